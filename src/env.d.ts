@@ -1,0 +1,14 @@
+/// <reference types="vite/client" />
+
+interface ImportMetaEnv {
+  readonly VITE_ENVIRONMENT?: string;
+  readonly VITE_PRODUCTION_ORIGIN?: string;
+  readonly VITE_DEVELOPMENT_ORIGIN?: string;
+  readonly VITE_SIGNING_SECRET?: string;
+  readonly VITE_REGISTRATION_NUMBER?: string;
+  readonly VITE_OPERATOR_NAME?: string;
+  readonly VITE_OPERATOR_ADDRESS?: string;
+  readonly VITE_OPERATOR_SERVICE_EMAIL?: string;
+  readonly VITE_OPERATOR_PRIVACY_EMAIL?: string;
+  readonly VITE_OPERATOR_PERSON?: string;
+}

@@ -1,0 +1,31 @@
+/**
+ * Everything that a build fixes, in one typed place. Each value is read from a
+ * `VITE_…` variable of the build's environment (see README) or has a default.
+ */
+const env = import.meta.env;
+
+/** Environment name of the build, lower-cased; "dev" talks to the development server. */
+export const environment = (env.VITE_ENVIRONMENT ?? '').toLowerCase();
+
+export const settings = {
+  /** Origin of the production server, e.g. "https://orders.example.com"; empty = where the app itself is served from. */
+  productionOrigin: env.VITE_PRODUCTION_ORIGIN ?? '',
+  /** Origin used instead when the environment is "dev". */
+  developmentOrigin: env.VITE_DEVELOPMENT_ORIGIN ?? '',
+  /** Secret that signs the few signed calls; the server must hold the same. */
+  signingSecret: env.VITE_SIGNING_SECRET ?? '',
+  /** Public registration number of the app, shown at the foot of some pages. */
+  registrationNumber: env.VITE_REGISTRATION_NUMBER ?? '',
+  /** The operator as the legal texts name it. */
+  operator: {
+    name: env.VITE_OPERATOR_NAME ?? '',
+    address: env.VITE_OPERATOR_ADDRESS ?? '',
+    serviceEmail: env.VITE_OPERATOR_SERVICE_EMAIL ?? '',
+    privacyEmail: env.VITE_OPERATOR_PRIVACY_EMAIL ?? '',
+    personResponsible: env.VITE_OPERATOR_PERSON ?? '',
+  },
+} as const;
+
+/** Root of all server calls. */
+export const apiBaseUrl =
+  (environment === 'dev' ? settings.developmentOrigin : settings.productionOrigin) + '/jeecg-boot';
