@@ -12,3 +12,6 @@ interface ImportMetaEnv {
   readonly VITE_OPERATOR_PRIVACY_EMAIL?: string;
   readonly VITE_OPERATOR_PERSON?: string;
 }
+
+/** The place in the source where it stands, as a text for log lines. */
+declare const __here__: string;

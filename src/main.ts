@@ -1,1 +1,5 @@
-export {};
+import './styles/tokens.css';
+import './styles/base.css';
+import { startApp } from './start';
+
+startApp(document.getElementById('app')!);

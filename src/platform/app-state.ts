@@ -1,0 +1,29 @@
+import { coverPages } from './pages';
+
+/** Hides the page on top while the app is in the background. Returns the way to stop. */
+export function followVisibility(): () => void {
+  let uncover: (() => void) | undefined;
+  function follow(): void {
+    if (document.visibilityState === 'hidden') uncover ??= coverPages();
+    else {
+      uncover?.();
+      uncover = undefined;
+    }
+  }
+  follow();
+  document.addEventListener('visibilitychange', follow);
+  return () => {
+    document.removeEventListener('visibilitychange', follow);
+    uncover?.();
+  };
+}
+
+/** Runs a system screen (chooser, preview, viewer): the page is hidden once and shown once, whatever its outcome. */
+export async function withSystemScreen<T>(run: () => Promise<T>): Promise<T> {
+  const uncover = coverPages();
+  try {
+    return await run();
+  } finally {
+    uncover();
+  }
+}

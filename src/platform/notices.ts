@@ -1,0 +1,85 @@
+/** Toast, questions and the loading overlay: one of each for the whole app, above every page. */
+import { computed, reactive, shallowReactive, shallowRef } from 'vue';
+
+export interface Toast {
+  readonly id: number;
+  readonly text: string;
+  readonly icon: 'none' | 'success';
+}
+
+let lastToastId = 0;
+let toastTimer: ReturnType<typeof setTimeout> | undefined;
+export const currentToast = shallowRef<Toast>();
+
+/** Shows a short text; a newer one replaces it. It outlives dialogs, overlays and pages. */
+export function toast(text: string, options: { icon?: 'none' | 'success'; duration?: number } = {}): void {
+  clearTimeout(toastTimer);
+  currentToast.value = { id: ++lastToastId, text, icon: options.icon ?? 'none' };
+  toastTimer = setTimeout(() => (currentToast.value = undefined), options.duration ?? 1500);
+}
+
+export interface Question {
+  readonly title?: string;
+  /** Line breaks are kept. */
+  readonly content?: string;
+  readonly confirmText?: string;
+  readonly cancelText?: string;
+  /** A notice that can only be confirmed. */
+  readonly noCancel?: boolean;
+  /** Red: confirming destroys something. */
+  readonly danger?: boolean;
+}
+
+export interface TextQuestion extends Question {
+  readonly placeholder?: string;
+  readonly value?: string;
+}
+
+interface AskedQuestion extends TextQuestion {
+  readonly id: number;
+  readonly withText: boolean;
+  readonly answer: (text: string | null) => void;
+}
+
+let lastQuestionId = 0;
+/** Questions wait for each other; the first is on the screen. */
+const questions = shallowReactive<AskedQuestion[]>([]);
+export const currentQuestion = computed<AskedQuestion | undefined>(() => questions[0]);
+
+function put(question: TextQuestion, withText: boolean): Promise<string | null> {
+  return new Promise((resolve) => {
+    const asked: AskedQuestion = {
+      ...question,
+      id: ++lastQuestionId,
+      withText,
+      answer(text) {
+        const index = questions.indexOf(asked);
+        if (index < 0) return;
+        questions.splice(index, 1);
+        resolve(text);
+      },
+    };
+    questions.push(asked);
+  });
+}
+
+/** True when the user confirms. */
+export async function ask(question: Question): Promise<boolean> {
+  return (await put(question, false)) !== null;
+}
+
+/** The text that the user entered, or null when cancelled. */
+export function askText(question: TextQuestion): Promise<string | null> {
+  return put(question, true);
+}
+
+const overlays = reactive(new Map<symbol, string>());
+/** Title of the overlay on the screen: that of its newest holder. */
+export const overlayTitle = computed(() => [...overlays.values()].at(-1));
+
+/** Covers the screen and takes every tap until the returned function is called; each holder has its own. */
+export function showOverlay(title = '加载中...'): () => void {
+  const holder = Symbol(title);
+  overlays.set(holder, title);
+  return () => overlays.delete(holder);
+}

@@ -1,0 +1,36 @@
+/**
+ * Synchronous key-value storage of texts. Where the browser refuses (storage full, switched
+ * off or unreadable), values live for this run, so that the app goes on working.
+ */
+const unsaved = new Map<string, string>();
+
+/** The stored text, or an empty text when there is none. */
+export function readStorage(key: string): string {
+  return unsaved.get(key) ?? attempt(() => localStorage.getItem(key)) ?? '';
+}
+
+export function writeStorage(key: string, value: string): void {
+  unsaved.set(key, value);
+  attempt(() => {
+    localStorage.setItem(key, value);
+    unsaved.delete(key);
+  });
+}
+
+export function removeStorage(key: string): void {
+  unsaved.delete(key);
+  attempt(() => localStorage.removeItem(key));
+}
+
+export function clearStorage(): void {
+  unsaved.clear();
+  attempt(() => localStorage.clear());
+}
+
+function attempt<T>(access: () => T): T | undefined {
+  try {
+    return access();
+  } catch {
+    return undefined;
+  }
+}

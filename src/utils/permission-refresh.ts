@@ -1,0 +1,59 @@
+import { applyTabBarVisibility } from './permissions';
+import { requestClient, type RequestOptions, type ResponseEnvelope } from './request';
+import { getToken, setAllPermissionList, setPermissionList } from './session';
+
+export interface UserPermissions {
+  /** Granted entries. */
+  auth?: unknown[];
+  /** Declared entries. */
+  allAuth?: unknown[];
+  menu?: unknown[];
+}
+
+export function fetchUserPermissions(
+  token: string,
+  options?: Partial<RequestOptions>,
+): Promise<ResponseEnvelope<UserPermissions>> {
+  return requestClient.request<UserPermissions>({
+    url: '/sys/permission/getUserPermissionByToken',
+    method: 'GET',
+    data: { token },
+    ...options,
+  });
+}
+
+/** Takes over the lists of a good reply; any other leaves the stored ones as they are. */
+export function storeUserPermissions(reply: ResponseEnvelope<UserPermissions>): boolean {
+  if (!reply.success || !reply.result) return false;
+  const { auth = [], allAuth = [], menu = [] } = reply.result;
+  setPermissionList([...auth, ...menu]);
+  setAllPermissionList([...allAuth, ...menu]);
+  return true;
+}
+
+const forcedRefreshPause = 10_000;
+let running: Promise<boolean> | undefined;
+let lastSuccess = 0;
+
+/** Asks the server for the lists again; true when they came. One refresh at a time, shared by all callers. */
+export function refreshPermissions({ force = false, silent = false } = {}): Promise<boolean> {
+  const token = getToken();
+  if (!token) return Promise.resolve(false);
+  if (running) return running;
+  if (force && Date.now() - lastSuccess < forcedRefreshPause) return Promise.resolve(false);
+  running = refresh(token, silent).finally(() => (running = undefined));
+  return running;
+}
+
+async function refresh(token: string, silent: boolean): Promise<boolean> {
+  try {
+    const reply = await fetchUserPermissions(token, silent ? { loading: false, silentError: true } : undefined);
+    // A reply that comes after sign-out or a change of account is not this session's.
+    if (token !== getToken() || !storeUserPermissions(reply)) return false;
+    lastSuccess = Date.now();
+    applyTabBarVisibility();
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,178 @@
+/** Every JSON call to the server: session headers, one delayed overlay for all, central handling of failures. */
+import { httpRequest, withQuery, type HttpMethod } from '@/platform/http';
+import { showOverlay, toast } from '@/platform/notices';
+import { relaunch, topRoute } from '@/platform/pages';
+import { apiBaseUrl } from '@/settings';
+import { clearPasswordResetPending, clearSession, getToken, markPasswordResetPending, sessionHeaders } from './session';
+
+/** What the server answers, also when it refuses. */
+export interface ResponseEnvelope<Result = unknown> {
+  success: boolean;
+  /** 510: a new password is demanded, or a right is missing. */
+  code?: number;
+  message?: string;
+  result?: Result;
+}
+
+/** A page of records; some lists answer with the bare records instead (see `recordsOf`). */
+export interface PageResult<Item> {
+  records: Item[];
+  total: number;
+}
+
+export interface PageQuery extends Record<string, unknown> {
+  pageNo?: number;
+  pageSize?: number;
+  column?: string;
+  order?: 'asc' | 'desc';
+}
+
+export interface RequestOptions {
+  /** Path under `apiBaseUrl`; may carry its own query. */
+  url: string;
+  method?: HttpMethod;
+  /** Query parameters of a GET, JSON body of the other methods. */
+  data?: unknown;
+  /** Extra headers; the session's are added to this same record. */
+  header?: Record<string, string>;
+  timeout?: number;
+  /** False: the call shows no overlay, however long it takes. */
+  loading?: boolean;
+  loadingTitle?: string;
+  /** No toast on failure and no end of the session; the caller decides. */
+  silentError?: boolean;
+}
+
+const defaultTimeout = 30_000;
+const overlayDelay = 500;
+/** A lost reply must not leave the screen blocked. */
+const overlayLimit = 35_000;
+
+const overlay = {
+  requests: 0,
+  delay: undefined as ReturnType<typeof setTimeout> | undefined,
+  safety: undefined as ReturnType<typeof setTimeout> | undefined,
+  hide: undefined as (() => void) | undefined,
+
+  /** Counts a request; the returned function counts it off, once. */
+  begin(title = '加载中...'): () => void {
+    this.requests++;
+    if (!this.hide && !this.delay) {
+      this.delay = setTimeout(() => {
+        this.delay = undefined;
+        this.hide = showOverlay(title);
+      }, overlayDelay);
+    }
+    clearTimeout(this.safety);
+    this.safety = setTimeout(() => this.end(), overlayLimit);
+    let finished = false;
+    return () => {
+      if (finished) return;
+      finished = true;
+      // After the safety timer has fired nothing is left to count off.
+      if (this.requests > 0 && --this.requests === 0) this.end();
+    };
+  },
+
+  end(): void {
+    this.requests = 0;
+    clearTimeout(this.safety);
+    clearTimeout(this.delay);
+    this.delay = undefined;
+    this.hide?.();
+    this.hide = undefined;
+  },
+};
+
+/**
+ * Resolves with the body of every reply of status 200, also when it reports a failure.
+ * Rejects with the reply's body for any other status and with a `TransportError`, whose
+ * message is empty, when no reply came.
+ */
+async function request<Result = unknown>(options: RequestOptions): Promise<ResponseEnvelope<Result>> {
+  const finish = options.loading === false ? undefined : overlay.begin(options.loadingTitle);
+  const header = (options.header ??= {});
+  header['Content-Type'] ??= 'application/json';
+  const { 'X-Access-Token': token, ...others } = sessionHeaders();
+  Object.assign(header, others, token ? { 'X-Access-Token': token } : {});
+
+  let reply;
+  try {
+    reply = await httpRequest({
+      url: apiBaseUrl + options.url,
+      method: options.method,
+      header,
+      data: options.data,
+      timeout: options.timeout && options.timeout > 0 ? options.timeout : defaultTimeout,
+    });
+  } catch (error) {
+    if (!options.silentError) toast('网络请求失败');
+    throw error;
+  } finally {
+    finish?.();
+  }
+
+  const body = (reply.body ?? {}) as ResponseEnvelope<Result>;
+  if (reply.status !== 200) {
+    if (!options.silentError) tellStatus(reply.status, body.message || '请求失败', header['X-Access-Token']);
+    throw body;
+  }
+  if (Number(body.code) === 510) handleRefusal(body.message ?? '', options.silentError);
+  return body;
+}
+
+function tellStatus(status: number, text: string, token: string | undefined): void {
+  if (token && (status === 401 || (status === 500 && text.includes('Token失效')))) endSession(token);
+  else if (status === 403) toast('拒绝访问');
+  else if (status === 404) toast('资源未找到');
+  else toast(text);
+}
+
+/** Several late replies end the session once; a reply to an older session's call does not end a newer one. */
+function endSession(token: string): void {
+  if (token !== getToken()) return;
+  clearSession();
+  toast('登录已过期，请重新登录', { duration: 2000 });
+  setTimeout(() => {
+    if (!getToken()) relaunch('/pages/login/login?expired=1');
+  }, 1500);
+}
+
+let passwordResetRedirecting = false;
+
+function handleRefusal(message: string, silent: boolean | undefined): void {
+  if (!message.includes('重置密码')) {
+    clearPasswordResetPending();
+    if (!silent) toast(message || '没有权限');
+    return;
+  }
+  if (passwordResetRedirecting) return;
+  passwordResetRedirecting = true;
+  markPasswordResetPending();
+  toast(message, { duration: 2000 });
+  setTimeout(() => {
+    passwordResetRedirecting = false;
+    if (topRoute() !== 'pages/login/login') relaunch('/pages/login/login?reset=1');
+  }, 1200);
+}
+
+export const requestClient = { request };
+
+type CallOptions = Omit<RequestOptions, 'url' | 'method' | 'data'>;
+
+export function apiGet<Result = unknown>(url: string, params?: object, options?: CallOptions) {
+  return request<Result>({ url, method: 'GET', data: params, ...options });
+}
+
+export function apiPost<Result = unknown>(url: string, data?: unknown, options?: CallOptions) {
+  return request<Result>({ url, method: 'POST', data, ...options });
+}
+
+export function apiPut<Result = unknown>(url: string, data?: unknown, options?: CallOptions) {
+  return request<Result>({ url, method: 'PUT', data, ...options });
+}
+
+/** Parameters travel in the address, as the server reads them there. */
+export function apiDelete<Result = unknown>(url: string, params: object = {}, options?: CallOptions) {
+  return request<Result>({ url: withQuery(url, params as Record<string, unknown>), method: 'DELETE', ...options });
+}

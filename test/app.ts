@@ -1,0 +1,96 @@
+/**
+ * Opens the whole app against the stand-in back end, as a user of the given demo account:
+ *
+ *   await openApp('/pages/mine/projectList', { as: 'owner' });
+ *   await page.getByRole('button', { name: '新增' }).click();
+ *   expect(await requests('/quenta/qntProject/add')).toMatchObject([{ body: { … } }]);
+ *
+ * Each call starts with fresh data, empty storage and an empty page stack.
+ */
+import { afterEach } from 'vitest';
+import { resetDictCache } from '@/utils/dict';
+import { setPrivacyAccepted } from '@/utils/privacy';
+import { storeUserPermissions, type UserPermissions } from '@/utils/permission-refresh';
+import { apiGet, type ResponseEnvelope } from '@/utils/request';
+import { clearAllStorage, setToken, setUserInfo } from '@/utils/session';
+import type { LoginResult } from '@/utils/login';
+import { startApp } from '@/start';
+
+let stopApp: (() => void) | undefined;
+
+afterEach(() => {
+  stopApp?.();
+  stopApp = undefined;
+  document.body.replaceChildren();
+});
+
+const control = '/jeecg-boot/demo';
+
+async function tellServer<Result>(path: string, body: unknown): Promise<Result> {
+  const reply = await fetch(`${control}/${path}`, { method: 'POST', body: JSON.stringify(body) });
+  return ((await reply.json()) as ResponseEnvelope<Result>).result as Result;
+}
+
+/** Empties the phone and gives it a data set of its own on the server. */
+export function freshPhone(): void {
+  clearAllStorage();
+  resetDictCache();
+  document.cookie = `velquo_demo=${crypto.randomUUID()}; path=/`;
+}
+
+/** Signs in without the sign-in page. */
+export async function signIn(account: string): Promise<void> {
+  const login = await tellServer<LoginResult>('session', { account });
+  setToken(login.token!);
+  setUserInfo(login.userInfo!);
+  setPrivacyAccepted(true);
+  storeUserPermissions(await apiGet<UserPermissions>('/sys/permission/getUserPermissionByToken'));
+}
+
+export async function openApp(address: string, { as }: { as?: string } = {}): Promise<void> {
+  freshPhone();
+  if (as) await signIn(as);
+  startAt(address);
+}
+
+/** Starts the app with what the phone holds. */
+export function startAt(address: string): void {
+  stopApp?.();
+  history.replaceState(null, '', `#${address}`);
+  const container = document.createElement('div');
+  container.id = 'app';
+  document.body.replaceChildren(container);
+  stopApp = startApp(container);
+}
+
+export interface SeenRequest {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  body: unknown;
+  headers: Record<string, string>;
+}
+
+/** What the server got under a path since the app was opened. */
+export async function requests(path: string): Promise<SeenRequest[]> {
+  const reply = await fetch(`${control}/requests`);
+  const { result } = (await reply.json()) as ResponseEnvelope<SeenRequest[]>;
+  return result!.filter((request) => request.path.startsWith(path));
+}
+
+/** Makes the next matching request slow or faulty. */
+export function nextRequest(fault: {
+  path: string;
+  method?: string;
+  /** Milliseconds. */
+  delay?: number;
+  status?: number;
+  body?: unknown;
+  /** A reply that is not JSON. */
+  text?: string;
+  /** No reply at all. */
+  abort?: boolean;
+  times?: number;
+}): Promise<void> {
+  return tellServer('next', fault);
+}
