@@ -11,8 +11,19 @@ let lastToastId = 0;
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 export const currentToast = shallowRef<Toast>();
 
+let heldUntil = 0;
+
+interface ToastOptions {
+  readonly icon?: 'none' | 'success';
+  readonly duration?: number;
+  /** Not replaced before its time is over: it tells why the app is about to leave the page. */
+  readonly hold?: boolean;
+}
+
 /** Shows a short text; a newer one replaces it. It outlives dialogs, overlays and pages. */
-export function toast(text: string, options: { icon?: 'none' | 'success'; duration?: number } = {}): void {
+export function toast(text: string, options: ToastOptions = {}): void {
+  if (Date.now() < heldUntil) return;
+  heldUntil = options.hold ? Date.now() + (options.duration ?? 1500) : 0;
   clearTimeout(toastTimer);
   currentToast.value = { id: ++lastToastId, text, icon: options.icon ?? 'none' };
   toastTimer = setTimeout(() => (currentToast.value = undefined), options.duration ?? 1500);

@@ -132,7 +132,7 @@ function tellStatus(status: number, text: string, token: string | undefined): vo
 function endSession(token: string): void {
   if (token !== getToken()) return;
   clearSession();
-  toast('登录已过期，请重新登录', { duration: 2000 });
+  toast('登录已过期，请重新登录', { duration: 2000, hold: true });
   setTimeout(() => {
     if (!getToken()) relaunch('/pages/login/login?expired=1');
   }, 1500);
@@ -149,7 +149,7 @@ function handleRefusal(message: string, silent: boolean | undefined): void {
   if (passwordResetRedirecting) return;
   passwordResetRedirecting = true;
   markPasswordResetPending();
-  toast(message, { duration: 2000 });
+  toast(message, { duration: 2000, hold: true });
   setTimeout(() => {
     passwordResetRedirecting = false;
     if (topRoute() !== 'pages/login/login') relaunch('/pages/login/login?reset=1');

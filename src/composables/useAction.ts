@@ -1,0 +1,59 @@
+import { ref } from 'vue';
+import { ask, toast, type Question } from '@/platform/notices';
+import { hasPermission } from '@/utils/permissions';
+import type { ResponseEnvelope } from '@/utils/request';
+
+export interface ActionOptions<Args extends unknown[], Result> {
+  /** Tested again when the user acts: lists may have changed since the button was drawn. */
+  permission?: string;
+  /** "暂无权限", or the text that names the right. */
+  noPermission?: string;
+  /** Asked first; without an answer nothing is sent. */
+  question?: (...args: Args) => Question;
+  call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
+  /** Told on success, with the success icon; absent: nothing is told. */
+  done?: string;
+  /** The server's own message comes before `done`. */
+  doneByServer?: boolean;
+  doneIcon?: 'success' | 'none';
+  /** Told when the server refuses without a message. */
+  refused?: string;
+  /** Told when no good reply came. */
+  failed?: string;
+  /** Runs after a success, before the action is free again. */
+  then?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
+}
+
+/**
+ * Something that the user sends: right → question → call → toast → what follows. A second tap
+ * is ignored; after a refusal the caller's dialog and input are as they were.
+ */
+export function useAction<Args extends unknown[], Result = unknown>(options: ActionOptions<Args, Result>) {
+  const busy = ref(false);
+  const { refused = '操作失败', failed = '请求失败' } = options;
+
+  async function run(...args: Args): Promise<boolean> {
+    if (busy.value) return false;
+    if (options.permission && !hasPermission(options.permission)) {
+      toast(options.noPermission ?? '暂无权限');
+      return false;
+    }
+    busy.value = true;
+    try {
+      if (options.question && !(await ask(options.question(...args)))) return false;
+      const reply = await options.call(...args).catch(() => undefined);
+      if (!reply?.success) {
+        toast(reply ? reply.message || refused : failed);
+        return false;
+      }
+      const text = (options.doneByServer && reply.message) || options.done;
+      if (text) toast(text, { icon: options.doneIcon ?? 'success' });
+      await options.then?.(reply, ...args);
+      return true;
+    } finally {
+      busy.value = false;
+    }
+  }
+
+  return { busy, run };
+}
