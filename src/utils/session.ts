@@ -1,6 +1,7 @@
 /** Who is signed in, and what they may do as the server last told. */
 import { ref } from 'vue';
 import { clearStorage, readStorage } from '@/platform/storage';
+import { dropHandovers } from './handover';
 import { getStorageValue, removeStorageValue, setStorageValue } from './storage';
 
 // The prefix stands in the names too, so that stored keys hold it twice. Existing installations rely on it.
@@ -61,9 +62,10 @@ export function clearSession(): void {
   permissionsChanged();
 }
 
-/** Wipes everything that the app keeps on the phone. */
+/** Wipes everything that the app keeps on the phone, and what pages have left for each other. */
 export function clearAllStorage(): void {
   clearStorage();
+  dropHandovers();
   permissionsChanged();
 }
 
