@@ -1,5 +1,24 @@
-import type { Plugin } from 'vite';
+import { getRequestListener } from '@hono/node-server';
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
+import { accountHints } from './accounts.ts';
+import { app } from './app.ts';
+import { setSigningSecret } from './signed.ts';
 
+const root = '/jeecg-boot';
+
+/** Answers in place of the real server, in `vite` and `vite preview`; a build never contains it. */
 export function standInBackEnd(): Plugin {
-  return { name: 'stand-in-back-end' };
+  return { name: 'stand-in-back-end', configureServer: attach, configurePreviewServer: attach };
+}
+
+function attach(server: ViteDevServer | PreviewServer): void {
+  setSigningSecret(String(server.config.env.VITE_SIGNING_SECRET ?? ''));
+  const listener = getRequestListener(app.fetch, { overrideGlobalObjects: false });
+  server.middlewares.use(root, (request, response) => void listener(request, response));
+
+  const printUrls = server.printUrls.bind(server);
+  server.printUrls = () => {
+    printUrls();
+    server.config.logger.info(`\n  演示后台 ${root}，演示账号：\n${accountHints.map((hint) => `    ${hint}`).join('\n')}\n`);
+  };
 }

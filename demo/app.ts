@@ -1,0 +1,84 @@
+/**
+ * The stand-in for the server: real state, demo data, the server's manners. Only for development.
+ *
+ * To add an area, write one file and list it in `areas` below:
+ *
+ *   import { idList, needs, newArea, ok, refuse } from './area.ts';
+ *   import { pageOf } from './list.ts';
+ *   import { newId, seeded } from './store.ts';
+ *
+ *   interface Project { id: string; name: string; platSource: number }
+ *
+ *   export const projects = seeded((): Project[] => [{ id: newId(), name: '京东自营', platSource: 1 }]);
+ *
+ *   export const projectArea = newArea()
+ *     .get('/quenta/qntProject/list', (c) => ok(pageOf(projects(c.var.data), c.var.params)))
+ *     .delete('/quenta/qntProject/delete', needs('project:delete'), (c) => { … return ok(null, '删除成功'); });
+ *
+ * - `c.var.params` holds query and body parameters alike, `c.var.user` whoever is signed in.
+ * - `seeded` declares data once; other areas import and read it the same way.
+ * - `pageOf` filters, sorts and pages by the record's own fields; rules for further parameters are its third argument.
+ * - Handlers answer `ok(result, message?)` or `refuse(message, code?)`; nobody gets past the token check by mistake,
+ *   and `needs(right)` checks a right.
+ */
+import { Hono } from 'hono';
+import { getCookie, setCookie } from 'hono/cookie';
+import { randomUUID } from 'node:crypto';
+import { isWeakPassword, sessionUser } from './accounts.ts';
+import { refuse, type DemoEnv, type Params } from './area.ts';
+import { control, watch } from './control.ts';
+import { entrance, forcedReset, ownAccount } from './sign-in.ts';
+import { dataSetOf } from './store.ts';
+
+const areas = [ownAccount];
+
+const profileCookie = 'velquo_demo';
+
+export const app = new Hono<DemoEnv>();
+
+app.use(async (c, next) => {
+  const known = getCookie(c, profileCookie);
+  const profile = known ?? randomUUID();
+  c.set('data', dataSetOf(profile));
+
+  const body = await readBody(c.req.raw);
+  c.set('body', body);
+  const fields = body !== null && typeof body === 'object' && !Array.isArray(body) ? (body as Params) : {};
+  c.set('params', { ...c.req.query(), ...fields });
+  await next();
+  if (!known) setCookie(c, profileCookie, profile, { path: '/', sameSite: 'Lax', maxAge: 31_536_000 });
+});
+
+async function readBody(request: Request): Promise<unknown> {
+  if (request.headers.get('Content-Type')?.startsWith('multipart/form-data')) return Object.fromEntries(await request.formData());
+  const text = await request.text();
+  try {
+    return text === '' ? null : JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+app.route('/', control);
+app.use(watch);
+app.route('/', entrance);
+
+app.use(async (c, next) => {
+  const user = sessionUser(c.var.data, c.req.header('X-Access-Token'));
+  if (!user) return refuse('Token失效，请重新登录', 401);
+  c.set('user', user);
+  return next();
+});
+
+app.route('/', forcedReset);
+app.use(async (c, next) =>
+  isWeakPassword(c.var.user.password) ? refuse('当前账号使用弱密码，请先重置密码', 510) : next(),
+);
+
+for (const area of areas) app.route('/', area);
+
+app.notFound(() => refuse('资源未找到', 404));
+app.onError((error) => {
+  console.error(error);
+  return Response.json({ success: false, code: 500, message: '服务器内部错误' }, { status: 500 });
+});

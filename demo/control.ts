@@ -1,0 +1,109 @@
+/**
+ * What tests and developers see and steer, under "/jeecg-boot/demo":
+ *
+ *   GET    requests        the calls that arrived, oldest first; secrets are masked
+ *   DELETE requests        forgets them
+ *   POST   next            {path, method?, delay?, status?, body?, text?, abort?, times?} makes the next
+ *                          call to that path, or to one below it, slow or faulty
+ *   POST   session         {account} signs in without captcha and password; gives the login result
+ *   GET    captcha/:key    what solves a slider puzzle (by token) or a character image (by key)
+ */
+import type { MiddlewareHandler } from 'hono';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import { accounts, signIn } from './accounts.ts';
+import { newArea, ok, refuse, text, type DemoEnv } from './area.ts';
+import { answerOf } from './captcha.ts';
+import { seeded } from './store.ts';
+
+interface SeenRequest {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  body: unknown;
+  headers: Record<string, string>;
+}
+
+interface Fault {
+  /** Under "/jeecg-boot", e.g. "/sys/dict". */
+  path: string;
+  method?: string;
+  /** Milliseconds before anything happens. */
+  delay?: number;
+  /** The reply; a fault with none of these only delays. */
+  status?: number;
+  body?: unknown;
+  text?: string;
+  /** Drops the connection. */
+  abort?: boolean;
+  /** How many calls it meets; 1 unless given. */
+  times?: number;
+}
+
+const mostRequests = 1000;
+const seen = seeded((): SeenRequest[] => []);
+const faults = seeded((): Fault[] => []);
+
+const secretName = /password|secret|^(x-access-)?token$|^cookie$/i;
+
+function masked(value: unknown, name = ''): unknown {
+  if (secretName.test(name) && value) return '***';
+  if (value instanceof File) return { name: value.name, size: value.size, type: value.type };
+  if (Array.isArray(value)) return value.map((item) => masked(item));
+  if (value !== null && typeof value === 'object') {
+    return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, masked(item, key)]));
+  }
+  return value;
+}
+
+/** Writes every call down and lets the ordered faults happen. */
+export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
+  const { method } = c.req;
+  const path = c.req.path;
+  const log = seen(c.var.data);
+  log.push(masked({ method, path, query: c.req.query(), body: c.var.body, headers: c.req.header() }) as SeenRequest);
+  if (log.length > mostRequests) log.shift();
+
+  const fault = takeFault(faults(c.var.data), method, path);
+  if (!fault) return next();
+  if (fault.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
+  if (fault.abort) {
+    c.env.incoming.socket.destroy();
+    return RESPONSE_ALREADY_SENT;
+  }
+  const { status = 200 } = fault;
+  if (fault.text !== undefined) return new Response(fault.text, { status });
+  if (fault.body !== undefined) return Response.json(fault.body, { status });
+  if (fault.status !== undefined) return Response.json({ success: false, code: status, message: '' }, { status });
+  return next();
+};
+
+function takeFault(waiting: Fault[], method: string, path: string): Fault | undefined {
+  const index = waiting.findIndex(
+    (fault) =>
+      (!fault.method || fault.method.toUpperCase() === method) &&
+      (path === fault.path || path.startsWith(fault.path.replace(/\/?$/, '/'))),
+  );
+  const fault = waiting[index];
+  if (fault && (fault.times = (fault.times ?? 1) - 1) <= 0) waiting.splice(index, 1);
+  return fault;
+}
+
+export const control = newArea()
+  .get('/demo/requests', (c) => ok(seen(c.var.data)))
+  .delete('/demo/requests', (c) => {
+    seen(c.var.data).length = 0;
+    return ok();
+  })
+  .post('/demo/next', (c) => {
+    if (!text(c.var.params.path).startsWith('/')) return refuse('path: "/…"');
+    faults(c.var.data).push(c.var.params as unknown as Fault);
+    return ok();
+  })
+  .post('/demo/session', (c) => {
+    const account = accounts(c.var.data).find((one) => one.username === c.var.params.account);
+    return account ? ok(signIn(c.var.data, account)) : refuse(`没有演示账号 ${text(c.var.params.account)}`);
+  })
+  .get('/demo/captcha/:key', (c) => {
+    const answer = answerOf(c.var.data, c.req.param('key'));
+    return answer === undefined ? refuse('验证码不存在') : ok(answer);
+  });
