@@ -27,12 +27,13 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
+import { orderArea } from './orders.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
 import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
-const areas = [ownAccount];
+const areas = [ownAccount, orderArea];
 
 const profileCookie = 'velquo_demo';
 
