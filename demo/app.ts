@@ -27,13 +27,11 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
-import { orderArea } from './orders.ts';
+import { productArea } from './products.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
-import { versionControl, versions } from './versions.ts';
-import { wechatAccounts } from './wechat.ts';
 
-const areas = [ownAccount, orderArea];
+const areas = [ownAccount, productArea];
 
 const profileCookie = 'velquo_demo';
 
@@ -63,9 +61,8 @@ async function readBody(request: Request): Promise<unknown> {
 }
 
 app.route('/', control);
-app.route('/', versionControl);
 app.use(watch);
-for (const open of [entrance, versions, wechatAccounts]) app.route('/', open);
+app.route('/', entrance);
 
 app.use(async (c, next) => {
   const user = sessionUser(c.var.data, c.req.header('X-Access-Token'));

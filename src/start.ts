@@ -14,7 +14,8 @@ export function startApp(container: Element): () => void {
   installPrivacyGuard();
   configurePages({ routes, tabs: tabBarItems });
   openFirstPage(openedAddress());
-  const stops = [routeOnLaunch(), connectHistory(), followVisibility()];
+  routeOnLaunch();
+  const stops = [connectHistory(), followVisibility()];
 
   const app = createApp(PhoneScreen);
   app.config.errorHandler = (error) => writeLog('error', __here__, '[页面]', error);

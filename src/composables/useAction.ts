@@ -21,7 +21,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
   /** Told when no good reply came. */
   failed?: string;
   /** Runs after a success, before the action is free again. */
-  then?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
+  after?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
 }
 
 /**
@@ -48,7 +48,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       }
       const text = (options.doneByServer && reply.message) || options.done;
       if (text) toast(text, { icon: options.doneIcon ?? 'success' });
-      await options.then?.(reply, ...args);
+      await options.after?.(reply, ...args);
       return true;
     } finally {
       busy.value = false;

@@ -1,0 +1,155 @@
+/** What the parts of the product tab share. Parts read it, never each other's files. */
+import { computed, inject, ref, shallowRef, type InjectionKey } from 'vue';
+import {
+  firstText,
+  joinPlatformAndName,
+  listProducts,
+  listRoles,
+  listUpperConfigs,
+  type CustomerRole,
+  type Id,
+  type Product,
+} from '@/api/product';
+import { indexRoleDiscountColumns } from '@/api/product-rules';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter } from '@/composables/useFilter';
+import { usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+import { toast } from '@/platform/notices';
+import { invoiceTitleDictCode, loadDictOptions, type SelectOption } from '@/utils/dict';
+import { hasPermission, isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
+import { recordsOf } from '@/utils/records';
+import { apiGet } from '@/utils/request';
+import { getStorageValue, setStorageValue } from '@/utils/storage';
+import { productFilterFields, productSortOptions } from './filters';
+
+const sortKey = 'productListSortWay';
+
+export function createProductTab() {
+  const keyword = ref('');
+  const stored = getStorageValue(sortKey);
+  const sortWay = ref(productSortOptions.some((option) => option.value === stored) ? String(stored) : '');
+
+  function sortBy(value: string): void {
+    sortWay.value = value;
+    setStorageValue(sortKey, value);
+  }
+
+  const filter = useFilter(productFilterFields, { keep: ['receiveMode'], onReset: () => sortBy('') });
+  if (isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding')) filter.values.receiveMode = '1';
+
+  /** The filters and the sort, as the list and the export send them. */
+  const buildProductListQuery = (): Record<string, string> => ({
+    ...filter.query(),
+    ...(sortWay.value && { sortWay: sortWay.value }),
+  });
+
+  const list = usePagedList<Product, Record<string, string>>({
+    fetch: listProducts,
+    query: () => {
+      const name = keyword.value.trim();
+      return { ...buildProductListQuery(), ...(name && { name }) };
+    },
+    failed: '加载失败',
+  });
+  const selection = useSelection(list.rows);
+
+  /** Page 1 of what is asked for now. Nothing stays selected that the user may no longer see. */
+  function search(): Promise<boolean> {
+    selection.clear();
+    return list.reload();
+  }
+
+  const customerRoles = shallowRef<CustomerRole[]>([]);
+  const upperConfigOptions = shallowRef<SelectOption[]>([{ label: '全部', value: '' }]);
+  const invoiceTitleOptions = shallowRef<SelectOption[]>([]);
+  const reportLinkBase = ref('');
+  /** 1: links on the department's domain; 2: mini-program links from the server. */
+  const reportLinkType = ref(1);
+
+  /** What only some actions need; each fails by itself and in silence. */
+  function loadSurroundings(): void {
+    const quietly = (load: Promise<void>) => void load.catch(() => undefined);
+    quietly(
+      listRoles({ pageSize: 200 }).then((reply) => {
+        customerRoles.value = recordsOf(reply.result);
+      }),
+    );
+    quietly(
+      apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart').then((reply) => {
+        const domain = reply.success && reply.result?.domain?.split(';')[0];
+        if (domain) reportLinkBase.value = `https://${domain}/quenta/link/h5/order/upload/`;
+      }),
+    );
+    quietly(
+      apiGet<{ reportLinkType?: unknown }>('/quenta/qntDepartFeature/getDepartFeatureData', { hasWxQrCode: 0 }).then(
+        (reply) => {
+          reportLinkType.value = Number(reply.result?.reportLinkType) || 1;
+        },
+      ),
+    );
+    quietly(
+      listUpperConfigs().then((reply) => {
+        const options = recordsOf(reply.result).map((config) => ({
+          value: String(config.id),
+          label: joinPlatformAndName(
+            firstText(config, ['platformName', 'platName', 'platSource_dictText']),
+            firstText(config, ['upperName', 'name', 'reportName']),
+          ),
+        }));
+        upperConfigOptions.value = [{ label: '全部', value: '' }, ...options];
+      }),
+    );
+  }
+
+  /** Once they have come they stay; a failure leaves the list as it was and is asked for again. */
+  async function loadInvoiceTitles(): Promise<void> {
+    if (invoiceTitleOptions.value.length > 0) return;
+    const options = await loadDictOptions(invoiceTitleDictCode).catch(() => []);
+    invoiceTitleOptions.value = options.filter((option) => option.value !== '');
+  }
+
+  return {
+    keyword,
+    sortWay,
+    sortBy,
+    filter,
+    buildProductListQuery,
+    list,
+    selection,
+    search,
+    dialogs: useDialogs(),
+    customerRoles,
+    roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
+    canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
+    upperConfigOptions,
+    invoiceTitleOptions,
+    loadInvoiceTitles,
+    reportLinkBase,
+    reportLinkType,
+    loadSurroundings,
+    /** After a batch change: page 1 as the server now holds it, nothing selected. */
+    batchDone: search,
+    /** The selected ids, or none after telling the user to select some. */
+    requireSelectedProducts(): readonly Id[] {
+      if (selection.ids.value.length === 0) toast('请选择产品');
+      return selection.ids.value;
+    },
+    requirePermission(code: string, actionName = '操作'): boolean {
+      const allowed = hasPermission(code);
+      if (!allowed) toast(`暂无${actionName}权限`);
+      return allowed;
+    },
+  };
+}
+
+export type ProductTab = ReturnType<typeof createProductTab>;
+export const productTabKey: InjectionKey<ProductTab> = Symbol('product tab');
+export const useProductTab = (): ProductTab => inject(productTabKey)!;
+
+/** Pinned products have a place of their own; all others share the last one. */
+export function isPinnedProduct({ topOrder }: Pick<Product, 'topOrder'>): boolean {
+  return topOrder !== null && topOrder !== undefined && topOrder !== '' && Number(topOrder) < 1_000_000;
+}
+
+export const nameOf = (product: Product): string => product.name || product.productName || '';

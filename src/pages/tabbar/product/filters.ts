@@ -1,0 +1,209 @@
+/** The filters and the sorting of the product list. */
+import type { FilterCard, FilterTab } from '@/components/FilterDrawer.vue';
+import { refundWays } from '@/api/product-rules';
+import type { FilterField } from '@/composables/useFilter';
+import { dayEnd, dayStart } from '@/utils/format';
+
+const withAll = (options: readonly { label: string; value: string }[]) => [{ label: '全部', value: '' }, ...options];
+
+export const ynOptions = [
+  { label: '是', value: 'Y' },
+  { label: '否', value: 'N' },
+];
+export const flagOptions = [
+  { label: '是', value: '1' },
+  { label: '否', value: '0' },
+];
+export const parentRefundStatuses = [
+  { label: '未返款', value: '0' },
+  { label: '已返款', value: '1' },
+  { label: '部分返款', value: '2' },
+];
+const shelfOptions = [
+  { label: '已上架', value: '1' },
+  { label: '已下架', value: '0' },
+];
+
+/** What a product may hide on the page where customers report. */
+export const hiddenReportFieldOptions = [
+  { label: '订单号', value: 'orderNo' },
+  { label: '备注', value: 'customerNote' },
+  { label: '订单图', value: 'imgPath' },
+  { label: '件数', value: 'mcount' },
+  { label: '金额', value: 'price' },
+];
+
+const choice = (
+  key: string,
+  label: string,
+  chip: string,
+  options: readonly { label: string; value: string }[],
+): FilterField => ({ key, label, chip, options: withAll(options), permission: `productcolumn:${key}_dictText` });
+
+const text = (key: string, label: string): FilterField => ({ key, label, permission: `productcolumn:${key}` });
+
+/** In the order in which the chips show. */
+export const productFilterFields: readonly FilterField[] = [
+  {
+    key: 'projectId',
+    label: '项目',
+    permission: 'productcolumn:projectId_dictText',
+    with: ['projectName'],
+    chipText: ({ projectId, projectName }) => projectId && (projectName || projectId),
+  },
+  text('productCode', '产品编码'),
+  text('goodsName', '商品名称'),
+  {
+    ...text('barcode', '商品条码'),
+    chipText: ({ barcode }) => barcode?.trim() ?? '',
+    send: (value): Record<string, string> => (value.trim() ? { barcode: value.trim() } : {}),
+  },
+  { ...text('id', '产品 ID'), chip: '产品ID' },
+  {
+    key: 'upperConfigId',
+    label: '上级配置',
+    permission: 'productcolumn:upperReportPlatform',
+  },
+  { ...text('upperProductId', '上级产品 ID'), chip: '上级产品ID' },
+  {
+    key: 'productSource',
+    label: '来源',
+    chip: '产品来源',
+    options: withAll([
+      { label: '搬砖产品', value: 'brick' },
+      { label: '自营产品', value: 'self' },
+    ]),
+    send: (value) => ({ hasUpperProduct: value === 'brick' ? '1' : '0' }),
+  },
+  {
+    key: 'companyId',
+    label: '所属公司',
+    chip: '公司',
+    permission: 'productcolumn:companyIds_dictText',
+    with: ['companyName'],
+    chipText: ({ companyId, companyName }) => companyId && (companyName || companyId),
+  },
+  choice('hasShelf', '上架状态', '上架', shelfOptions),
+  choice('upperShelfStatus', '上级上架', '上级上架', shelfOptions),
+  choice('hasOver', '是否完结', '完结', ynOptions),
+  choice('hasActShow', '是否活动页', '活动页', ynOptions),
+  choice('hasPresale', '是否预售', '预售', ynOptions),
+  choice('hasShuahuo', '是否刷货', '刷货', flagOptions),
+  choice('hasShowQuota', '显示额度', '显示额度', ynOptions),
+  choice('hasCollectTrafficNo', '收集物流', '收集物流', flagOptions),
+  choice('hasCollectMcount', '收集件数', '收集件数', flagOptions),
+  choice('hasCollectShippingAddress', '收集地址', '收集地址', flagOptions),
+  choice('hasCollectFreightFee', '收集运费', '收集运费', flagOptions),
+  choice('hasRefundFillTraffic', '已返款可填物流', '已返款可填物流', flagOptions),
+  choice('autoSyncToJunior', '同步下级', '同步下级', flagOptions),
+  choice('syncTrafficNoToUpper', '物流单同步上级', '物流单同步上级', flagOptions),
+  choice('hasSettlement', '已结算', '已结算', flagOptions),
+  choice('hasSettlementNeedImg', '需收图结算', '需收图结算', flagOptions),
+  choice('parentRefundStatus', '上级返款', '上级返款', parentRefundStatuses),
+  choice('refundCalWay', '返款方式', '返款方式', refundWays),
+  choice('inRefundCalWay', '成本方式', '成本方式', refundWays),
+  {
+    key: 'gmtCreate_begin',
+    label: '开始日期',
+    chip: '创建',
+    permission: 'productcolumn:gmtCreate',
+    with: ['gmtCreate_end'],
+    chipText: ({ gmtCreate_begin: begin, gmtCreate_end: end }) => begin && (end ? `${begin}~${end}` : begin),
+    send: (value) => ({ gmtCreate_begin: dayStart(value) }),
+  },
+  {
+    key: 'gmtCreate_end',
+    label: '结束日期',
+    permission: 'productcolumn:gmtCreate',
+    chipText: () => '',
+    send: (value) => ({ gmtCreate_end: dayEnd(value) }),
+  },
+  // Decided by the account's channels; no control shows or changes it.
+  { key: 'receiveMode', label: '', chipText: () => '' },
+];
+
+const card = (title: string, description: string, fields: string[], range?: string): FilterCard => ({
+  title,
+  description,
+  fields,
+  range,
+});
+
+export const productFilterTabs: readonly FilterTab[] = [
+  {
+    key: 'keyword',
+    label: '关键词',
+    cards: [
+      card('关键词检索', '按项目、编码、条码等精确定位', [
+        'projectId',
+        'productCode',
+        'goodsName',
+        'barcode',
+        'id',
+        'upperProductId',
+        'upperConfigId',
+        'companyId',
+      ]),
+    ],
+  },
+  {
+    key: 'status',
+    label: '状态',
+    cards: [
+      card('产品来源', '搬砖产品（有上级）/ 自营产品', ['productSource']),
+      card('上下架与状态', '上架、完结、活动与预售等产品属性', [
+        'hasShelf',
+        'upperShelfStatus',
+        'hasOver',
+        'hasActShow',
+        'hasPresale',
+        'hasShuahuo',
+        'hasShowQuota',
+      ]),
+    ],
+  },
+  {
+    key: 'collect',
+    label: '收集',
+    cards: [
+      card('报单收集', '报单页需要客户填写的内容', [
+        'hasCollectTrafficNo',
+        'hasCollectMcount',
+        'hasCollectShippingAddress',
+        'hasCollectFreightFee',
+      ]),
+    ],
+  },
+  {
+    key: 'settle',
+    label: '结算',
+    cards: [
+      card('结算与同步', '返款后的物流补充、结算与同步开关', [
+        'hasRefundFillTraffic',
+        'autoSyncToJunior',
+        'syncTrafficNoToUpper',
+        'hasSettlement',
+        'hasSettlementNeedImg',
+      ]),
+    ],
+  },
+  {
+    key: 'refund',
+    label: '返款',
+    cards: [card('返款与成本', '上级返款状态与返款/成本计算方式', ['parentRefundStatus', 'refundCalWay', 'inRefundCalWay'])],
+  },
+  {
+    key: 'date',
+    label: '时间',
+    cards: [card('创建时间', '按产品创建日期过滤', ['gmtCreate_begin', 'gmtCreate_end'], '日期区间')],
+  },
+];
+
+/** The server knows these sort keys; an empty one is its own order. */
+export const productSortOptions = [
+  { label: '默认', value: '' },
+  { label: '创建时间倒序', value: 'a.gmt_create desc' },
+  { label: '创建时间升序', value: 'a.gmt_create asc' },
+  { label: '上架产品在前', value: 'a.has_shelf desc,a.gmt_create desc' },
+  { label: '置顶在前', value: 'a.top_order asc,a.gmt_create desc' },
+];
