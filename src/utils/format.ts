@@ -29,10 +29,25 @@ export function formatDateTime(value: Value, length: 10 | 16 | 19 = 19): string 
 export const dayStart = (day: string): string => (day ? `${day} 00:00:00` : '');
 export const dayEnd = (day: string): string => (day ? `${day} 23:59:59` : '');
 
-/** Today on this phone, "YYYY-MM-DD". */
-export function today(now = new Date()): string {
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${now.getFullYear()}-${two(now.getMonth() + 1)}-${two(now.getDate())}`;
+const twoDigits = (part: number): string => String(part).padStart(2, '0');
+
+/** "YYYY-MM-DD" on this phone. */
+export const dayOf = (date: Date): string =>
+  `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+
+export const today = (): string => dayOf(new Date());
+
+/** "HH:mm" on this phone. */
+export const timeOf = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+
+/** A date-time as the server writes it, in this phone's time; NaN when it can't be read. */
+export const parseDateTime = (text: string): number => Date.parse(text.replaceAll('-', '/').replace('T', ' '));
+
+/** 1234567.5 as "1,234,568", or with decimals. */
+export function groupedNumber(value: number, decimals = 0): string {
+  const [whole = '', fraction] = value.toFixed(decimals).split('.');
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
+  return fraction ? `${grouped}.${fraction}` : grouped;
 }
 
 /** Flags arrive as 1, "1", true, "Y" or "是", depending on the field. */

@@ -41,6 +41,8 @@ export function getUserInfo(): SessionUserInfo | null {
   return info !== null && typeof info === 'object' ? info : null;
 }
 
+export const displayNameOf = (user: SessionUserInfo | null): string => user?.realname || user?.username || '管理员';
+
 export function setUserInfo(info: SessionUserInfo): void {
   setStorageValue(userInfoKey, info);
 }
