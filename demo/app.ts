@@ -27,11 +27,14 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
+import { orderArea } from './orders.ts';
 import { productArea } from './products.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
+import { versionControl, versions } from './versions.ts';
+import { wechatAccounts } from './wechat.ts';
 
-const areas = [ownAccount, productArea];
+const areas = [ownAccount, orderArea, productArea];
 
 const profileCookie = 'velquo_demo';
 
@@ -61,8 +64,9 @@ async function readBody(request: Request): Promise<unknown> {
 }
 
 app.route('/', control);
+app.route('/', versionControl);
 app.use(watch);
-app.route('/', entrance);
+for (const open of [entrance, versions, wechatAccounts]) app.route('/', open);
 
 app.use(async (c, next) => {
   const user = sessionUser(c.var.data, c.req.header('X-Access-Token'));

@@ -7,6 +7,7 @@
  *                          call to that path, or to one below it, slow or faulty
  *   POST   session         {account} signs in without captcha and password; gives the login result
  *   GET    captcha/:key    what solves a slider puzzle (by token) or a character image (by key)
+ *   POST   version         {offer} chooses the version that the app is offered: none, optional, forced, noAddress
  */
 import type { MiddlewareHandler } from 'hono';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';

@@ -14,8 +14,7 @@ export function startApp(container: Element): () => void {
   installPrivacyGuard();
   configurePages({ routes, tabs: tabBarItems });
   openFirstPage(openedAddress());
-  routeOnLaunch();
-  const stops = [connectHistory(), followVisibility()];
+  const stops = [routeOnLaunch(), connectHistory(), followVisibility()];
 
   const app = createApp(PhoneScreen);
   app.config.errorHandler = (error) => writeLog('error', __here__, '[页面]', error);

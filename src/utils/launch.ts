@@ -1,16 +1,25 @@
 import { writeLog } from '@/platform/log';
 import { relaunch, topRoute } from '@/platform/pages';
 import { apiBaseUrl } from '@/settings';
+import { autoCheckAppUpdate } from './app-update';
 import { refreshPermissions } from './permission-refresh';
 import { hasAcceptedPrivacy } from './privacy';
 import { getToken, isPasswordResetPending } from './session';
 
-/** Runs once when the app starts: background checks, and whether the user may stay on the opened page. */
-export function routeOnLaunch(): void {
+/** What may wait until the first screen stands, with its delay. */
+const laterChecks: [milliseconds: number, check: () => unknown][] = [[1500, autoCheckAppUpdate]];
+
+/**
+ * Runs once when the app starts: background checks, and whether the user may stay on the opened
+ * page. Returns the way to call off the checks that have not begun.
+ */
+export function routeOnLaunch(): () => void {
   writeLog('log', __here__, `[环境] 接口地址 = ${apiBaseUrl}`);
+  const timers = laterChecks.map(([delay, check]) => setTimeout(check, delay));
   if (isPasswordResetPending()) openLogin('?reset=1');
   else if (getToken() && hasAcceptedPrivacy()) void refreshPermissions({ silent: true });
   else openLogin();
+  return () => timers.forEach((timer) => clearTimeout(timer));
 }
 
 function openLogin(query = ''): void {

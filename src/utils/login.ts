@@ -1,10 +1,10 @@
 /** What surrounds a sign-in: the remembered account, and the way from a good reply into the app. */
 import { relaunch } from '@/platform/pages';
-import { refreshAllDicts } from './dict';
+import { refreshAllDicts, resetDictCache } from './dict';
 import { getFirstVisibleTabPath } from './permissions';
 import { fetchUserPermissions, storeUserPermissions } from './permission-refresh';
 import type { ResponseEnvelope } from './request';
-import { setToken, setUserInfo, type SessionUserInfo } from './session';
+import { clearAllStorage, setToken, setUserInfo, type SessionUserInfo } from './session';
 import { getStorageValue, setStorageValue } from './storage';
 
 export interface LoginResult {
@@ -45,6 +45,14 @@ export function saveLastLoginProfile(profile: Partial<LastLoginProfile> | null |
 export function readLastLoginProfile(): LastLoginProfile | null {
   const stored = getStorageValue(profileKey);
   return stored !== null && typeof stored === 'object' && !Array.isArray(stored) ? profileOf(stored) : null;
+}
+
+/** Signs out on this phone: everything of the account goes, only the last login profile stays for the next sign-in. */
+export function forgetAccount(): void {
+  const profile = readLastLoginProfile();
+  clearAllStorage();
+  resetDictCache();
+  saveLastLoginProfile(profile);
 }
 
 /** Takes over the session of a login reply and enters the app; false when the reply holds none. */
