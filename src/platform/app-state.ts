@@ -18,9 +18,12 @@ export function followVisibility(): () => void {
   };
 }
 
-/** Runs a system screen (chooser, preview, viewer): the page is hidden once and shown once, whatever its outcome. */
-export async function withSystemScreen<T>(run: () => Promise<T>): Promise<T> {
-  const uncover = coverPages();
+/**
+ * Runs a system screen (chooser, preview, viewer): the page is hidden once and shown once, whatever its outcome.
+ * A screen that we draw ourselves says how the back key closes it.
+ */
+export async function withSystemScreen<T>(run: () => Promise<T>, close?: () => void): Promise<T> {
+  const uncover = coverPages(close);
   try {
     return await run();
   } finally {

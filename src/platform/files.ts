@@ -1,4 +1,7 @@
-/** Files that the app holds for the user: chosen, taken or downloaded ones. Each has a local path that pictures can show. */
+import { withSystemScreen } from './app-state';
+import { nativeShell } from './shell';
+
+/** Files that the app holds for the user: chosen, taken or drawn ones. Each has a local path that pictures can show. */
 const files = new Map<string, File>();
 
 export function keepFile(file: File): string {
@@ -7,13 +10,29 @@ export function keepFile(file: File): string {
   return path;
 }
 
-/** The file behind a local path. */
-export function keptFile(path: string): File {
+/** The file behind a local path: one of ours, or one that a native part of the shell named. */
+export async function keptFile(path: string): Promise<File> {
   const file = files.get(path);
-  if (!file) throw new Error('no such local file');
-  return file;
+  if (file) return file;
+  const content = await nativeShell()?.readFile?.(path);
+  if (!content) throw new Error('no such local file');
+  return new File([content], path.slice(path.lastIndexOf('/') + 1), { type: content.type });
 }
 
 export function dropFile(path: string): void {
   if (files.delete(path)) URL.revokeObjectURL(path);
+}
+
+/** Hands a document to the phone under its own name. A browser keeps it with the downloads and offers to open it. */
+export function openFile(file: File): Promise<void> {
+  return withSystemScreen(async () => {
+    const shell = nativeShell();
+    if (shell?.openDocument) return shell.openDocument(file);
+    const link = document.createElement('a');
+    link.href = URL.createObjectURL(file);
+    link.download = file.name;
+    link.click();
+    // Some browsers read it only after the user has agreed.
+    setTimeout(() => URL.revokeObjectURL(link.href), 120_000);
+  });
 }

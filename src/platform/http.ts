@@ -34,6 +34,7 @@ export async function httpRequest({ url, method = 'GET', header, data, timeout }
   const reply = await send(
     inUrl ? withQuery(url, data as Record<string, unknown>) : url,
     { method, headers: header, body: given && !inUrl ? JSON.stringify(data) : undefined },
+    asBodyText,
     timeout,
   );
   return { status: reply.status, body: parsed(reply.body) };
@@ -52,7 +53,22 @@ export function httpUpload(request: {
   const body = new FormData();
   for (const [field, value] of Object.entries(request.formData ?? {})) body.append(field, value);
   body.append(request.name, request.file, request.file.name);
-  return send(request.url, { method: 'POST', headers: request.header, body }, request.timeout);
+  return send(request.url, { method: 'POST', headers: request.header, body }, asBodyText, request.timeout);
+}
+
+/** The body as a file, whatever the status: a refusal may come as JSON, which `file.type` tells. */
+export function httpDownload(request: {
+  url: string;
+  /** Of the file, with its extension. */
+  name: string;
+  header?: Record<string, string>;
+  timeout?: number;
+}): Promise<HttpReply<File>> {
+  const asFile = async (reply: Response): Promise<File> => {
+    const content = await reply.blob();
+    return new File([content], request.name, { type: content.type });
+  };
+  return send(request.url, { headers: request.header }, asFile, request.timeout);
 }
 
 /** Parameters that are null or absent are left out. */
@@ -76,12 +92,19 @@ function parsed(text: string): unknown {
   }
 }
 
-async function send(url: string, init: RequestInit, timeout = defaultTimeout): Promise<HttpReply<string>> {
+const asBodyText = (reply: Response): Promise<string> => reply.text();
+
+async function send<Body>(
+  url: string,
+  init: RequestInit,
+  read: (reply: Response) => Promise<Body>,
+  timeout = defaultTimeout,
+): Promise<HttpReply<Body>> {
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), timeout);
   try {
     const reply = await fetch(url, { ...init, signal: abort.signal });
-    return { status: reply.status, body: await reply.text() };
+    return { status: reply.status, body: await read(reply) };
   } catch (error) {
     throw new TransportError(abort.signal.aborted, error);
   } finally {

@@ -77,8 +77,8 @@ let lastId = 0;
 /** Every page that has been shown and not left, in no particular order. */
 export const livePages = shallowReactive<Page[]>([]);
 const stack = shallowRef<LivePage[]>([]);
-/** Why no page is shown at the moment: the app is in the background, or a system screen covers it. */
-const covers = shallowReactive(new Set<symbol>());
+/** Why no page is shown at the moment: the app is in the background, or a system screen covers it. Each with its way to close it. */
+const covers = new Map<symbol, (() => void) | undefined>();
 let shown: LivePage | undefined;
 
 export const topPage = computed<Page | undefined>(() => stack.value.at(-1));
@@ -144,6 +144,11 @@ export function navigateBack(delta = 1): boolean {
  * "last" means that only leaving the app remains.
  */
 export function pressBack(): 'kept' | 'back' | 'last' {
+  const closeCover = [...covers.values()].reverse().find(Boolean);
+  if (closeCover) {
+    closeCover();
+    return 'kept';
+  }
   const top = stack.value.at(-1);
   // The handler that was added last belongs to what lies on top, such as an open dialog.
   for (const keeps of [...(top?.hooks.back ?? [])].reverse()) if (keeps()) return 'kept';
@@ -198,10 +203,13 @@ export function pageCreated(page: Page): void {
   showTop();
 }
 
-/** Hides the page on top until the returned function is called; overlapping covers count as one. */
-export function coverPages(): () => void {
+/**
+ * Hides the page on top until the returned function is called; overlapping covers count as one.
+ * The user's back closes a cover of ours, not the page beneath.
+ */
+export function coverPages(close?: () => void): () => void {
   const cover = Symbol('cover');
-  covers.add(cover);
+  covers.set(cover, close);
   hideShown();
   return () => {
     covers.delete(cover);

@@ -39,6 +39,10 @@ export interface NativeShell {
   packages?: PackageInstaller;
   /** Asks the user for the platform's privacy authorisation; rejects when refused. */
   requirePrivacyAuthorize?(): Promise<void>;
+  /** Shows a document in an app of the phone; rejects when none can. */
+  openDocument?(file: File): Promise<void>;
+  /** Content of a local file that a native part named by its path. */
+  readFile?(path: string): Promise<Blob>;
 }
 
 declare global {

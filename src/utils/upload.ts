@@ -1,5 +1,5 @@
 import { keptFile } from '@/platform/files';
-import { httpUpload } from '@/platform/http';
+import { httpUpload, type HttpReply } from '@/platform/http';
 import { showOverlay } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
 import type { ResponseEnvelope } from './request';
@@ -9,19 +9,23 @@ import { sessionHeaders } from './session';
 export async function uploadTempFile(path: string, { showLoading = true } = {}): Promise<string> {
   const hide = showLoading ? showOverlay('上传中...') : undefined;
   try {
-    const reply = await httpUpload({
-      url: `${apiBaseUrl}/sys/common/upload`,
-      file: keptFile(path),
-      name: 'file',
-      formData: { biz: 'temp' },
-      header: sessionHeaders(),
-    }).catch(() => {
+    const reply = await upload(path).catch(() => {
       throw new Error('上传失败');
     });
     return storedPath(reply.body);
   } finally {
     hide?.();
   }
+}
+
+async function upload(path: string): Promise<HttpReply<string>> {
+  return httpUpload({
+    url: `${apiBaseUrl}/sys/common/upload`,
+    file: await keptFile(path),
+    name: 'file',
+    formData: { biz: 'temp' },
+    header: sessionHeaders(),
+  });
 }
 
 function storedPath(body: string): string {

@@ -1,0 +1,58 @@
+import { withSystemScreen } from './app-state';
+import { keepFile } from './files';
+import { authorized, type GuardedCall } from './guard';
+import { compressedImage } from './images';
+import { toast } from './notices';
+import { systemInfo } from './system';
+
+/**
+ * Lets the user take or choose pictures, at most `count`. Gives their local paths; none when
+ * the user backs out. Photos come scaled down.
+ */
+export async function chooseImages(count = 1): Promise<string[]> {
+  // Android browsers offer the camera only where other kinds of files are wanted too, so one that doesn't exist is.
+  const accept = systemInfo().platform === 'android' ? 'image/*,android/camera' : 'image/*';
+  const chosen = await choose('images', accept, count > 1);
+  const pictures = chosen.filter((file) => file.type.startsWith('image/'));
+  if (pictures.length < chosen.length) toast('请选择图片');
+  // A browser knows no limit other than one.
+  else if (pictures.length > count) toast(`最多选 ${count} 张，已取前 ${count} 张`);
+  const paths: string[] = [];
+  for (const picture of pictures.slice(0, count)) paths.push(keepFile(await compressedImage(picture)));
+  return paths;
+}
+
+/** One file by its extension, without dots; absent when the user backs out. */
+export async function chooseFile(extensions: readonly string[]): Promise<File | undefined> {
+  const [file] = await choose('file', extensions.map((extension) => `.${extension}`).join(), false);
+  return file;
+}
+
+async function choose(call: GuardedCall, accept: string, multiple: boolean): Promise<File[]> {
+  try {
+    await authorized(call);
+  } catch {
+    // The user has been told why.
+    return [];
+  }
+  return withSystemScreen(() => openChooser(accept, multiple));
+}
+
+function openChooser(accept: string, multiple: boolean): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
+    const done = new AbortController();
+    const finish = () => {
+      done.abort();
+      input.remove();
+      resolve([...(input.files ?? [])]);
+    };
+    const once = { once: true, signal: done.signal };
+    input.addEventListener('change', finish, once);
+    input.addEventListener('cancel', finish, once);
+    // Older browsers don't tell that the user backed out. Whoever touches the page again has, unless files are on their way.
+    window.addEventListener('pointerdown', () => setTimeout(finish, 1000), { ...once, capture: true });
+    document.body.append(input);
+    input.click();
+  });
+}
