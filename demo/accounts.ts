@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import type { LoginResult } from '../src/utils/login.ts';
 import type { SessionUserInfo } from '../src/utils/session.ts';
+import { ok, refuse } from './area.ts';
 import { permissionsOf, type Role } from './permissions.ts';
 import { moment, seeded, type DataSet } from './store.ts';
 
@@ -80,6 +81,13 @@ interface Session {
 
 const sessionLife = 12 * 3_600_000;
 const sessions = seeded(() => new Map<string, Session>());
+
+/** Opens a session for whoever has proved to be the account's user. */
+export function enter(data: DataSet, account: Account): Response {
+  if (account.frozen) return refuse('该账号已被冻结，请联系管理员');
+  if (account.expireTime < moment()) return refuse('该账号已过期，请联系管理员');
+  return ok(signIn(data, account), '登录成功');
+}
 
 export function signIn(data: DataSet, account: Account): LoginResult {
   const token = randomBytes(24).toString('base64url');

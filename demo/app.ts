@@ -27,14 +27,32 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
+import { dictionaryArea } from './dictionaries.ts';
+import { exportArea } from './exports.ts';
+import { storedFiles, uploads } from './files.ts';
 import { orderArea } from './orders.ts';
+import { drawnPictures } from './pictures.ts';
 import { productArea } from './products.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
 import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
-const areas = [ownAccount, orderArea, productArea];
+/** Steer the stand-in itself. */
+const controls = [control, versionControl];
+
+/** Open to everybody. */
+const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles];
+
+// One a line, by name: several people add theirs at the same time.
+const areas = [
+  dictionaryArea,
+  exportArea,
+  orderArea,
+  ownAccount,
+  productArea,
+  uploads,
+];
 
 const profileCookie = 'velquo_demo';
 
@@ -63,10 +81,9 @@ async function readBody(request: Request): Promise<unknown> {
   }
 }
 
-app.route('/', control);
-app.route('/', versionControl);
+for (const area of controls) app.route('/', area);
 app.use(watch);
-for (const open of [entrance, versions, wechatAccounts]) app.route('/', open);
+for (const area of openAreas) app.route('/', area);
 
 app.use(async (c, next) => {
   const user = sessionUser(c.var.data, c.req.header('X-Access-Token'));

@@ -90,7 +90,7 @@ export function useSliderToken(data: DataSet, token: string): boolean {
 }
 
 /** Without the letters and digits that are taken for one another. */
-const letters = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
+const letters = 'ABCDEFHKMNPRTUWXY34679';
 
 /** Four drawn characters under the key that the app chose. */
 export function characterImage(data: DataSet, key: string): string {
@@ -98,7 +98,7 @@ export function characterImage(data: DataSet, key: string): string {
   keep(data, key, characters.join(''));
   const glyphs = characters.map(
     (character, index) =>
-      `<text x="${18 + index * 25}" y="${between(27, 31)}" transform="rotate(${between(-22, 22)} ${18 + index * 25} 22)" fill="hsl(${between(200, 260)} 55% ${between(28, 42)}%)">${character}</text>`,
+      `<text x="${20 + index * 24}" y="${between(27, 31)}" transform="rotate(${between(-22, 22)} ${20 + index * 24} 22)" fill="hsl(${between(200, 260)} 55% ${between(28, 42)}%)">${character}</text>`,
   );
   const lines = Array.from(
     { length: 3 },
@@ -108,7 +108,7 @@ export function characterImage(data: DataSet, key: string): string {
     112,
     40,
     '0 0 112 40',
-    `<filter id="w"><feTurbulence baseFrequency=".03" numOctaves="2" seed="${between(1, 99)}"/><feDisplacementMap in="SourceGraphic" scale="7"/></filter>
+    `<filter id="w"><feTurbulence baseFrequency=".03" numOctaves="2" seed="${between(1, 99)}"/><feDisplacementMap in="SourceGraphic" scale="5"/></filter>
 <path d="M0 0h112v40H0z" fill="#eef2f9"/><g filter="url(#w)" font-family="Georgia,serif" font-size="26" font-weight="700" text-anchor="middle">${glyphs.join('')}</g>${lines.join('')}`,
   );
 }

@@ -16,6 +16,9 @@ function attach(server: ViteDevServer | PreviewServer): void {
   const listener = getRequestListener(app.fetch, { overrideGlobalObjects: false });
   server.middlewares.use(root, (request, response) => void listener(request, response));
 
+  // Thousands of ids may travel in one address.
+  if (server.httpServer) Object.assign(server.httpServer, { maxHeaderSize: 1 << 20 });
+
   const printUrls = server.printUrls.bind(server);
   server.printUrls = () => {
     printUrls();

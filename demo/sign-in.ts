@@ -1,18 +1,10 @@
 /** Captchas, logins, passwords, rights: what answers before and around a session. */
-import {
-  accounts,
-  department,
-  isWeakPassword,
-  setPassword,
-  signIn,
-  signOut,
-  type Account,
-} from './accounts.ts';
+import { accounts, department, enter, isWeakPassword, setPassword, signOut, type Account } from './accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
 import { characterImage, checkSlider, sliderPuzzle, useCharacters, useSliderToken } from './captcha.ts';
 import { permissionLists } from './permissions.ts';
 import { signed } from './signed.ts';
-import { moment, seeded, type DataSet } from './store.ts';
+import { seeded, type DataSet } from './store.ts';
 
 const mostWrongPasswords = 5;
 const lockTime = 10 * 60_000;
@@ -29,9 +21,7 @@ function login(data: DataSet, name: string, account: Account | undefined, passwo
     return refuse('用户名或密码错误');
   }
   failures(data).delete(name);
-  if (account.frozen) return refuse('该账号已被冻结，请联系管理员');
-  if (account.expireTime < moment()) return refuse('该账号已过期，请联系管理员');
-  return ok(signIn(data, account), '登录成功');
+  return enter(data, account);
 }
 
 /** Open to everybody. */

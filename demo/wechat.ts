@@ -1,5 +1,5 @@
 /** Accounts that a WeChat user may enter without a password. Every login code stands for the same user. */
-import { accounts, department, signIn } from './accounts.ts';
+import { accounts, department, enter } from './accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
 import { moment, seeded } from './store.ts';
 
@@ -27,7 +27,7 @@ export const wechatAccounts = newArea()
     const bound = bindings(c.var.data).find(({ account }) => account.id === text(c.var.params.sysUserId));
     if (!bound) return refuse('该账号未绑定当前微信');
     bound.lastLoginTime = moment();
-    return ok(signIn(c.var.data, bound.account), '登录成功');
+    return enter(c.var.data, bound.account);
   })
   .post('/sys/wxMini/auth/unbind', (c) => {
     const list = bindings(c.var.data);
