@@ -1,9 +1,6 @@
-import { createApp } from 'vue';
-import PhoneScreen from '@/platform/view/PhoneScreen.vue';
-import { followVisibility } from '@/platform/app-state';
-import { connectHistory, openedAddress } from '@/platform/history';
-import { writeLog } from '@/platform/log';
+import { openedAddress } from '@/platform/history';
 import { configurePages, openFirstPage } from '@/platform/pages';
+import { mountPhone } from '@/platform/phone';
 import { routes } from '@/pages';
 import { routeOnLaunch } from '@/utils/launch';
 import { installPrivacyGuard } from '@/utils/privacy';
@@ -14,13 +11,6 @@ export function startApp(container: Element): () => void {
   installPrivacyGuard();
   configurePages({ routes, tabs: tabBarItems });
   openFirstPage(openedAddress());
-  const stops = [routeOnLaunch(), connectHistory(), followVisibility()];
-
-  const app = createApp(PhoneScreen);
-  app.config.errorHandler = (error) => writeLog('error', __here__, '[页面]', error);
-  app.mount(container);
-  return () => {
-    for (const stop of stops) stop();
-    app.unmount();
-  };
+  const stops = [routeOnLaunch(), mountPhone(container)];
+  return () => stops.forEach((stop) => stop());
 }

@@ -1,2 +1,7 @@
 import '@/styles/tokens.css';
 import '@/styles/base.css';
+import { afterEach, vi } from 'vitest';
+
+afterEach(() => {
+  vi.useRealTimers();
+});

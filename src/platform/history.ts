@@ -1,56 +1,60 @@
 /**
- * Ties the page stack to the browser's history. The history always holds two entries of ours:
- * one below and the page on top. Going back lands on the lower one, which asks the page stack
- * as a phone's back key does and then puts the upper one back.
+ * Ties the page stack to the browser's history, so that the browser's back key is a phone's.
+ * Below the entry that is open lies at least one for each time the user can go back, leaving
+ * the app included. The entries only count; what going back means, the page stack decides.
+ * None is put back after a press, unless the page keeps itself: browsers skip entries that were
+ * added since the last touch, so the next press would leave the app.
  */
 import { watch } from 'vue';
-import { addressOf, openFirstPage, pressBack, topPage } from './pages';
+import { addressOf, openFirstPage, pageStack, pressBack, topPage } from './pages';
 import { nativeShell } from './shell';
 
-type Entry = 'below' | 'top';
-const entry = (): Entry | undefined => (history.state as { velquo?: Entry } | null)?.velquo;
-const hash = (): string => `#${topPage.value ? addressOf(topPage.value) : '/'}`;
+/** Undefined for an entry that isn't ours. */
+const storedCount = (): number | undefined => (history.state as { entriesBelow?: number } | null)?.entriesBelow;
+const hash = (): string => `#${addressOf(topPage.value!)}`;
 
 /** The address behind "#" that the app was opened with. */
 export const openedAddress = (): string => location.hash.slice(1);
 
-function putTopEntry(): void {
-  if (entry() === 'top') return;
-  if (entry() !== 'below') history.replaceState({ velquo: 'below' }, '', hash());
-  history.pushState({ velquo: 'top' }, '', hash());
-}
-
-function leaveApp(): void {
-  const shell = nativeShell();
-  if (shell?.exitApp) shell.exitApp();
-  else history.back();
-}
-
 /** Starts with the address that is open, follows the stack from then on. Returns the way to stop. */
 export function connectHistory(): () => void {
-  function onPopState(): void {
-    if (entry() === 'below') {
-      if (pressBack() === 'last') leaveApp();
-      else putTopEntry();
-    } else if (entry() === undefined) {
-      // Someone edited the address by hand.
-      openFirstPage(openedAddress());
-      putTopEntry();
-    }
+  let entriesBelow = storedCount() ?? 0;
+
+  function follow(): void {
+    history.replaceState({ entriesBelow }, '', hash());
+    while (entriesBelow < pageStack().length) history.pushState({ entriesBelow: ++entriesBelow }, '', hash());
   }
 
-  putTopEntry();
+  function onPopState(): void {
+    const before = entriesBelow;
+    entriesBelow = storedCount() ?? before + 1;
+    // Someone edited the address by hand.
+    if (storedCount() === undefined) openFirstPage(openedAddress());
+    if (entriesBelow < before && pressBack() === 'last') leaveApp();
+    else follow();
+  }
+
+  function leaveApp(): void {
+    const shell = nativeShell();
+    if (shell?.exitApp) shell.exitApp();
+    // First to the lowest of our entries, from there out.
+    else history.go(-entriesBelow || -1);
+  }
+
+  /** Where nothing lies before the app, leaving has no effect; the next touch means that the user stays. */
+  function onTouch(): void {
+    if (entriesBelow < pageStack().length) follow();
+  }
+
   const stop = watch([topPage, () => topPage.value?.title], ([page]) => {
-    if (!page) return;
-    document.title = page.title ? `${page.title} - Velquo报单` : 'Velquo报单';
-    history.replaceState(history.state, '', hash());
+    document.title = page?.title ? `${page.title} - Velquo报单` : 'Velquo报单';
+    follow();
   }, { flush: 'sync', immediate: true });
   window.addEventListener('popstate', onPopState);
-  // Where nothing lies before the app, leaving has no effect; the next touch means that the user stays.
-  window.addEventListener('pointerdown', putTopEntry, { capture: true, passive: true });
+  window.addEventListener('pointerdown', onTouch, { capture: true, passive: true });
   return () => {
     stop();
     window.removeEventListener('popstate', onPopState);
-    window.removeEventListener('pointerdown', putTopEntry, { capture: true });
+    window.removeEventListener('pointerdown', onTouch, { capture: true });
   };
 }

@@ -15,6 +15,7 @@ import {
 } from 'vue';
 import { pageAddress, parseAddress, type Query } from './address';
 import { writeLog } from './log';
+import { currentQuestion } from './notices';
 
 export interface PageRoute {
   /** With a leading slash, as in addresses. */
@@ -59,7 +60,7 @@ export interface Page {
 
 interface LivePage extends Page {
   readonly hooks: HookLists;
-  created: boolean;
+  drawn: boolean;
 }
 
 const noHooks = (): HookLists => ({
@@ -108,7 +109,7 @@ export function openFirstPage(address: string): void {
   const known = routes.find((route) => route.path === wanted);
   const first = createPage(known ? address : entryPath);
   const alone = first.route.tab !== undefined || first.route.alone;
-  change(alone ? [first] : [createPage(entryPath), first]);
+  change(alone ? [first] : [createPage(entryPath), first], true);
 }
 
 export function navigateTo(address: string): void {
@@ -144,6 +145,10 @@ export function navigateBack(delta = 1): boolean {
  * "last" means that only leaving the app remains.
  */
 export function pressBack(): 'kept' | 'back' | 'last' {
+  if (currentQuestion.value) {
+    currentQuestion.value.answer(null);
+    return 'kept';
+  }
   const closeCover = [...covers.values()].reverse().find(Boolean);
   if (closeCover) {
     closeCover();
@@ -163,7 +168,7 @@ function createPage(address: string): LivePage {
   const { path, query } = parseAddress(address);
   const route = routes.find((route) => route.path === path);
   if (!route) throw new Error(`no such page: ${path}`);
-  return shallowReactive({ id: ++lastId, route, query, title: route.title, hooks: noHooks(), created: false });
+  return shallowReactive({ id: ++lastId, route, query, title: route.title, hooks: noHooks(), drawn: false });
 }
 
 function change(next: LivePage[], closeTabs = false): void {
@@ -190,16 +195,19 @@ function hideShown(): void {
 
 function showTop(): void {
   const top = stack.value.at(-1);
-  if (!top || top === shown || !top.created || covers.size > 0) return;
+  if (!top || top === shown || !top.drawn || covers.size > 0) return;
   shown = top;
   run(top, 'show');
 }
 
 /** Called by the page host once the page's component has been set up. */
 export function pageCreated(page: Page): void {
-  const live = page as LivePage;
-  live.created = true;
-  run(live, 'load', live.query);
+  run(page as LivePage, 'load', page.query);
+}
+
+/** Called by the page host once the page has been drawn, so that its parts hear of the first showing too. */
+export function pageDrawn(page: Page): void {
+  (page as LivePage).drawn = true;
   showTop();
 }
 

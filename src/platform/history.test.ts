@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { closePhone, openPhone, settled, tinyPage } from '../../test/phone';
+import { openedAddress } from './history';
+import { ask } from './notices';
+import { navigateBack, navigateTo, onBackPress, redirectTo, topPage } from './pages';
+
+const keeps = vi.fn<() => boolean>();
+const routes: Parameters<typeof openPhone>[0] = [
+  tinyPage('/home', undefined, { tab: 0 }),
+  tinyPage('/list'),
+  tinyPage('/form', () => onBackPress(keeps)),
+];
+const exitApp = vi.fn();
+const top = () => topPage.value?.route.path;
+
+/** The browser's own back key. */
+async function pressBack(): Promise<void> {
+  const arrived = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+  history.back();
+  await arrived;
+  await settled();
+}
+
+beforeEach(() => {
+  window.velquoShell = { exitApp };
+  exitApp.mockReset();
+  keeps.mockReset().mockReturnValue(false);
+  history.replaceState(null, '', '#/home');
+  openPhone(routes);
+});
+afterEach(() => {
+  delete window.velquoShell;
+});
+
+test('each press goes back one page, the last one leaves the app', async () => {
+  navigateTo('/list');
+  navigateTo('/form');
+  await pressBack();
+  expect(top()).toBe('/list');
+  await pressBack();
+  expect(top()).toBe('/home');
+  expect(exitApp).not.toHaveBeenCalled();
+  await pressBack();
+  expect(exitApp).toHaveBeenCalledOnce();
+  expect(top()).toBe('/home');
+});
+
+test('a page that went back by itself is not gone back over again', async () => {
+  navigateTo('/list');
+  navigateTo('/form');
+  navigateBack();
+  redirectTo('/form');
+  await pressBack();
+  expect(top()).toBe('/home');
+});
+
+test('a page may keep itself, as often as it likes', async () => {
+  navigateTo('/form');
+  await settled();
+  keeps.mockReturnValue(true);
+  await pressBack();
+  await pressBack();
+  expect(keeps).toHaveBeenCalledTimes(2);
+  expect(top()).toBe('/form');
+  keeps.mockReturnValue(false);
+  await pressBack();
+  expect(top()).toBe('/home');
+});
+
+test('a question is cancelled first', async () => {
+  navigateTo('/form');
+  const answer = ask({ title: '删除？' });
+  await pressBack();
+  expect(await answer).toBe(false);
+  expect(keeps).not.toHaveBeenCalled();
+  expect(top()).toBe('/form');
+});
+
+test('whoever stays after leaving failed can go back as before', async () => {
+  await pressBack();
+  await userEvent.click(page.getByRole('button', { name: '/home' }));
+  navigateTo('/list');
+  await pressBack();
+  expect(top()).toBe('/home');
+  expect(exitApp).toHaveBeenCalledOnce();
+});
+
+test('a reload opens the page on top again, with the entry page beneath', async () => {
+  navigateTo('/list?id=50%25');
+  closePhone();
+  openPhone(routes, openedAddress());
+  expect(topPage.value).toMatchObject({ route: { path: '/list' }, query: { id: '50%' } });
+  await pressBack();
+  expect(top()).toBe('/home');
+});
+
+test.each([
+  ['#/list?id=3', '/list'],
+  ['#/nowhere', '/home'],
+])('an address entered by hand opens its page: %s', async (address, path) => {
+  navigateTo('/form');
+  location.hash = address;
+  await expect.poll(top).toBe(path);
+  expect(location.hash).toBe(path === '/list' ? address : '#/home');
+});

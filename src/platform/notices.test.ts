@@ -1,0 +1,56 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openPhone, tinyPage } from '../../test/phone';
+import { ask, askText, currentToast, overlayTitle, showOverlay, toast } from './notices';
+
+beforeEach(() => openPhone([tinyPage('/home')]));
+
+test('questions wait for each other and take their own answers', async () => {
+  const answers = [
+    ask({ title: '删除？', danger: true }),
+    askText({ title: '备注', placeholder: '请输入备注', value: '旧' }),
+    askText({ title: '理由' }),
+    ask({ content: '第一行\n第二行', noCancel: true, confirmText: '知道了' }),
+  ];
+  await page.getByRole('alertdialog', { name: '删除？' }).getByRole('button', { name: '取消' }).click();
+  await page.getByRole('alertdialog', { name: '备注' }).getByLabelText('请输入备注').fill('新');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('理由').getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('知道了');
+  await page.getByRole('button').click();
+  expect(await Promise.all(answers)).toEqual([false, '新', null, true]);
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test('an overlay stays until its last holder lets go', () => {
+  const hideFirst = showOverlay('上传中...');
+  const hideSecond = showOverlay();
+  expect(overlayTitle.value).toBe('加载中...');
+  hideSecond();
+  hideSecond();
+  expect(overlayTitle.value).toBe('上传中...');
+  hideFirst();
+  expect(overlayTitle.value).toBeUndefined();
+});
+
+test('a newer toast replaces the older one for its own full time, unless that one holds', () => {
+  vi.useFakeTimers();
+  const text = () => currentToast.value?.text;
+  toast('一');
+  vi.advanceTimersByTime(1000);
+  toast('二');
+  vi.advanceTimersByTime(1000);
+  expect(text()).toBe('二');
+  vi.advanceTimersByTime(500);
+  expect(text()).toBeUndefined();
+
+  toast('登录已过期', { duration: 2000, hold: true });
+  toast('请求失败');
+  vi.advanceTimersByTime(1999);
+  expect(text()).toBe('登录已过期');
+  vi.advanceTimersByTime(1);
+  toast('三');
+  expect(text()).toBe('三');
+  vi.advanceTimersByTime(1500);
+});

@@ -1,0 +1,40 @@
+/**
+ * A phone with small pages of a test's own, for what the platform layer does:
+ *
+ *   openPhone([tinyPage('/home', () => onShow(…)), tinyPage('/list')]);
+ */
+import { defineComponent, h, type VNodeChild } from 'vue';
+import { afterEach } from 'vitest';
+import { configurePages, openFirstPage, type PageRoute } from '@/platform/pages';
+import { mountPhone } from '@/platform/phone';
+
+let stop: (() => void) | undefined;
+
+/** Runs the set-up and draws what it returns, or the page's path. */
+export function tinyPage(
+  path: string,
+  setup?: () => (() => VNodeChild) | void,
+  settings: Partial<PageRoute> = {},
+): PageRoute {
+  const component = defineComponent(() => setup?.() ?? (() => h('p', path)));
+  return { path, title: path, load: () => Promise.resolve({ default: component }), ...settings };
+}
+
+export function openPhone([entry, ...others]: [PageRoute, ...PageRoute[]], address = entry.path): void {
+  closePhone();
+  const routes = [{ ...entry, alone: true }, ...others];
+  const tabs = routes.filter((route) => route.tab !== undefined);
+  configurePages({ routes, tabs: tabs.map(({ path }) => ({ path, text: path, icon: '', activeIcon: '' })) });
+  openFirstPage(address);
+  document.body.innerHTML = '<div id="app"></div>';
+  stop = mountPhone(document.body.firstElementChild!);
+}
+
+export function closePhone(): void {
+  stop?.();
+  stop = undefined;
+}
+afterEach(closePhone);
+
+/** Lets everything run that waits for nothing but its turn. */
+export const settled = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
