@@ -10,6 +10,7 @@ export default defineConfig((env) =>
       exclude: configDefaults.exclude,
       setupFiles: ['test/setup.ts'],
       restoreMocks: true,
+      silent: 'passed-only',
       browser: {
         enabled: true,
         headless: true,
