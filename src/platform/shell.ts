@@ -37,6 +37,8 @@ export interface NativeShell {
   /** Opens a web address in the system's browser or store. */
   openOutside?(address: string): void;
   packages?: PackageInstaller;
+  /** A code that tells the server once which WeChat user holds the phone. */
+  wechatLoginCode?(): Promise<string | undefined>;
   /** Asks the user for the platform's privacy authorisation; rejects when refused. */
   requirePrivacyAuthorize?(): Promise<void>;
   /** Shows a document in an app of the phone; rejects when none can. */
