@@ -9,7 +9,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
   /** "暂无权限", or the text that names the right. */
   noPermission?: string;
   /** Asked first; without an answer nothing is sent. */
-  question?: (...args: Args) => Question;
+  question?: (...args: NoInfer<Args>) => Question;
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
   /** Told on success, with the success icon; absent: nothing is told. */
   done?: string;

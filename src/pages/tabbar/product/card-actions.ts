@@ -1,13 +1,17 @@
 /** What a product card offers for its product, in the order in which it shows. */
-import type { Product } from '@/api/product';
-import { navigateTo } from '@/platform/pages';
+import { productApi, type Product } from '@/api/product';
 import { pageAddress } from '@/platform/address';
+import { navigateTo } from '@/platform/pages';
 import { hasPermission } from '@/utils/permissions';
-import type { ProductTab } from './context';
+import { apiPost } from '@/utils/request';
+import { isPinnedProduct, type ProductTab } from './context';
+import { brushAddresses, buyLinks, couponLinks, type EntryKind } from './entries';
+import { copyPromotionText, copyReportLink } from './report-link';
+import { copyProduct, syncUpperOrderStatus, toggleProductTop } from './row-actions';
 
 export interface CardAction {
   readonly label: string | ((product: Product) => string);
-  readonly permission: string;
+  readonly permission?: string;
   readonly danger?: boolean;
   /** Beside the permission. */
   readonly fits?: (product: Product) => boolean;
@@ -15,10 +19,36 @@ export interface CardAction {
 }
 
 /** Beside the shelf tag. */
-export const cardTags: readonly CardAction[] = [];
+export const cardTags: readonly CardAction[] = [
+  { label: '链接', run: copyReportLink },
+  { label: '推广', permission: 'productcolumn:promotionInfo', run: copyPromotionText },
+];
+
+const openEntries = (kind: EntryKind) => (tab: ProductTab, product: Product) =>
+  tab.dialogs.open(() => import('./EntriesDialog.vue'), { product, kind });
+
+/** Words of the change log for its kinds of change. */
+const auditEvents = {
+  CREATE: '新增',
+  UPDATE: '修改',
+  DELETE: '删除',
+  RESTORE: '恢复',
+  IMPORT: '导入',
+  COPY: '复制',
+};
+
+const openAuditLog = (tab: ProductTab, { id }: Product) =>
+  tab.dialogs.open(() => import('@/components/ChangeLogDialog.vue'), {
+    title: '产品变更轨迹',
+    events: auditEvents,
+    fetch: (page) => apiPost(`${productApi}/auditLogs`, { productId: id, ...page }),
+  });
 
 /** The line of small editors under the flags. */
-export const cardEditors: readonly CardAction[] = [];
+export const cardEditors: readonly CardAction[] = [
+  { label: '购买链接', permission: 'product:multiBuyLink', run: openEntries(buyLinks) },
+  { label: '刷货地址', permission: 'product:configBuyAddress', run: openEntries(brushAddresses) },
+];
 
 export const cardActions: readonly CardAction[] = [
   {
@@ -26,6 +56,20 @@ export const cardActions: readonly CardAction[] = [
     permission: 'product:edit',
     run: (tab, { id }) =>
       tab.requirePermission('product:edit', '编辑') && navigateTo(pageAddress('/pages/product/form', { id })),
+  },
+  {
+    label: (product) => (isPinnedProduct(product) ? '取消置顶' : '置顶'),
+    permission: 'product:setTop',
+    run: toggleProductTop.run,
+  },
+  { label: '变更轨迹', permission: 'product:auditLog', run: openAuditLog },
+  { label: '优惠券链接', permission: 'product:multiCouponLink', run: openEntries(couponLinks) },
+  { label: '复制创建产品', permission: 'product:insert', run: copyProduct.run },
+  {
+    label: '同步上级订单',
+    permission: 'product:syncUpperOrderStatus',
+    fits: ({ upperProductId }) => Boolean(upperProductId),
+    run: syncUpperOrderStatus.run,
   },
 ];
 
