@@ -55,7 +55,7 @@ export const accounts = seeded((): Account[] => {
     account(2, 'clerk', '陈思远', 'clerk', '录单员'),
     account(3, 'packer', '刘佳宁', 'packer', '仓库员', { mainAccount: 'owner' }),
     account(4, 'weak', '王梓涵', 'clerk', '录单员', { password: '123456' }),
-    account(5, 'expiring', '何俊杰', 'owner', '渠道总', { expireTime: moment(5, '23:59:59') }),
+    account(5, 'expiring', '何俊杰', 'owner', '渠道总', { accountType: 6, expireTime: moment(5, '23:59:59') }),
   ];
 });
 

@@ -1,25 +1,33 @@
 /**
  * The stand-in for the server: real state, demo data, the server's manners. Only for development.
  *
- * To add an area, write one file and list it in `areas` below:
+ * To add an area, write one file and name it in `areas` below:
  *
- *   import { idList, needs, newArea, ok, refuse } from './area.ts';
+ *   import { needs, newArea, ok, refuse, text } from './area.ts';
  *   import { pageOf } from './list.ts';
  *   import { newId, seeded } from './store.ts';
  *
  *   interface Project { id: string; name: string; platSource: number }
  *
- *   export const projects = seeded((): Project[] => [{ id: newId(), name: '京东自营', platSource: 1 }]);
+ *   export const projects = seeded((): Project[] => [{ id: newId(), name: '京东自营', platSource: 2 }]);
  *
  *   export const projectArea = newArea()
  *     .get('/quenta/qntProject/list', (c) => ok(pageOf(projects(c.var.data), c.var.params)))
- *     .delete('/quenta/qntProject/delete', needs('project:delete'), (c) => { … return ok(null, '删除成功'); });
+ *     .post('/quenta/qntProject/add', needs('project:edit'), (c) => {
+ *       const name = text(c.var.params.name);
+ *       if (!name) return refuse('项目名称不能为空');
+ *       projects(c.var.data).unshift({ id: newId(), name, platSource: 1 });
+ *       return ok(null, '添加成功');
+ *     });
  *
- * - `c.var.params` holds query and body parameters alike, `c.var.user` whoever is signed in.
- * - `seeded` declares data once; other areas import and read it the same way.
- * - `pageOf` filters, sorts and pages by the record's own fields; rules for further parameters are its third argument.
- * - Handlers answer `ok(result, message?)` or `refuse(message, code?)`; nobody gets past the token check by mistake,
- *   and `needs(right)` checks a right.
+ * - `seeded` makes the data once for each browser profile; other areas import it and read it the same way.
+ * - `c.var.params` holds the parameters of query and body alike, `c.var.body` a body that is a bare list,
+ *   `c.var.user` whoever is signed in. The token has been checked; `needs` checks a right.
+ * - `pageOf` filters, sorts and pages by the records' own fields; further parameters get a rule as its third
+ *   argument: `{ keyword: (project, value) => project.name.includes(value) }`. `selectFrom` gives all pages at once.
+ * - Ready to use: `withTexts` (dictionaries.ts) adds the "_dictText" fields, `queueExport` and `download`
+ *   (exports.ts) make files, `picture` (pictures.ts) draws goods, order screenshots and parcels, `signed`
+ *   (signed.ts) checks a signature, `moment` (store.ts) gives times relative to today.
  */
 import { Hono } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';

@@ -68,7 +68,8 @@ export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
   if (!fault) return next();
   if (fault.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
   if (fault.abort) {
-    c.env.incoming.socket.destroy();
+    // A browser silently asks again when a connection closes without a word.
+    c.env.incoming.socket.end('dropped');
     return RESPONSE_ALREADY_SENT;
   }
   const { status = 200 } = fault;

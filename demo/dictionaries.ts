@@ -1,4 +1,5 @@
 /** Dictionaries: stored values with the texts that people read. */
+import { refundWays } from '../src/api/product-rules.ts';
 import type { DictItem } from '../src/utils/dict.ts';
 import { accounts, type Account } from './accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
@@ -50,17 +51,7 @@ const fixed: Record<string, Record<string, string>> = {
   pay_channel: { 1: '银行卡', 2: '支付宝' },
   financial_tag: { 1: '正常打款', 2: '公司垫付', 3: '待核对', 4: '重复报单' },
   query_financial_tag: { 1: '正常打款', 2: '公司垫付', 3: '待核对', 4: '重复报单' },
-  all_refund_cal_way: {
-    1: '报单金额*(1-折扣)',
-    2: '报单金额-到手价*件数',
-    3: '固定金额*件数',
-    4: '报单金额*服务费率*(1+税率)',
-    5: '实付款+固定金额',
-    6: '(实付款-客服返现)*(1-折扣)',
-    7: '实付款+佣金+(售价-实付款)*返券比例/100',
-    8: '实付款+固定金额*件数',
-    9: '固定金额',
-  },
+  all_refund_cal_way: Object.fromEntries(refundWays.map((way) => [way.value, way.label])),
   disMatchUpperDataType: { 1: '金额不一致', 2: '折扣不一致', 3: '返款不一致' },
   discountApproveStatus: { 0: '未核准', 1: '已核准' },
   order_img_ai_audit_status: { 0: '未审核', 1: '通过', 2: '需人工', 3: '失败' },
