@@ -46,10 +46,14 @@ export function connectHistory(): () => void {
     if (entriesBelow < pageStack().length) follow();
   }
 
-  const stop = watch([topPage, () => topPage.value?.title], ([page]) => {
-    document.title = page?.title ? `${page.title} - Velquo报单` : 'Velquo报单';
-    follow();
-  }, { flush: 'sync', immediate: true });
+  const stop = watch(
+    [topPage, () => topPage.value?.title],
+    ([page]) => {
+      document.title = page?.title ? `${page.title} - Velquo报单` : 'Velquo报单';
+      follow();
+    },
+    { flush: 'sync', immediate: true },
+  );
   window.addEventListener('popstate', onPopState);
   window.addEventListener('pointerdown', onTouch, { capture: true, passive: true });
   return () => {
