@@ -149,10 +149,11 @@ function handleRefusal(message: string, silent: boolean | undefined): void {
   if (passwordResetRedirecting) return;
   passwordResetRedirecting = true;
   markPasswordResetPending();
-  toast(message, { duration: 2000, hold: true });
+  const atLogin = () => topRoute() === 'pages/login/login';
+  toast(message, { duration: 2000, hold: !atLogin() });
   setTimeout(() => {
     passwordResetRedirecting = false;
-    if (topRoute() !== 'pages/login/login') relaunch('/pages/login/login?reset=1');
+    if (!atLogin()) relaunch('/pages/login/login?reset=1');
   }, 1200);
 }
 
