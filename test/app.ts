@@ -26,7 +26,8 @@ afterEach(() => {
 
 const control = '/jeecg-boot/demo';
 
-async function tellServer<Result>(path: string, body: unknown): Promise<Result> {
+/** A control call of the stand-in back end; `demo/control.ts` lists them. */
+export async function tellServer<Result>(path: string, body: unknown): Promise<Result> {
   const reply = await fetch(`${control}/${path}`, { method: 'POST', body: JSON.stringify(body) });
   return ((await reply.json()) as ResponseEnvelope<Result>).result as Result;
 }
