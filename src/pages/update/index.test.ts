@@ -64,16 +64,16 @@ test('downloads, tries again after an incomplete package, and hands over to the 
   expect(packages.remove).toHaveBeenCalledTimes(2);
   expect(packages.install).not.toHaveBeenCalled();
 
-  let finish = (_: { status: number; size: number }) => {};
+  let finish = () => {};
   packages.download.mockImplementationOnce(({ onProgress }) => {
     onProgress(2_000_000, packageSize);
     onProgress(1_000_000, packageSize);
-    return new Promise((resolve) => (finish = resolve));
+    return new Promise((resolve) => (finish = () => resolve({ status: 200, size: packageSize })));
   });
   await button('立即更新').click();
   await expect.element(page.getByText('57%')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-  finish({ status: 200, size: packageSize });
+  finish();
   await expect.element(page.getByText('请在系统安装界面完成安装')).toBeVisible();
   expect(packages.install).toHaveBeenCalledExactlyOnceWith('_doc/velquo-admin-120.apk');
   await expect.element(button('立即更新')).toBeVisible();
