@@ -128,8 +128,12 @@ export function createProductTab() {
     reportLinkBase,
     reportLinkType,
     loadSurroundings,
-    /** After a batch change: page 1 as the server now holds it, nothing selected. */
-    batchDone: search,
+    /** Shows a saved change without asking for the list again. */
+    patchProduct(id: Id, change: Partial<Product>): void {
+      list.rows.value = list.rows.value.map((product) =>
+        String(product.id) === String(id) ? { ...product, ...change } : product,
+      );
+    },
     /** The selected ids, or none after telling the user to select some. */
     requireSelectedProducts(): readonly Id[] {
       if (selection.ids.value.length === 0) toast('请选择产品');
