@@ -8,8 +8,8 @@ export interface ActionOptions<Args extends unknown[], Result> {
   permission?: string;
   /** "暂无权限", or the text that names the right. */
   noPermission?: string;
-  /** Asked first; without an answer nothing is sent. */
-  question?: (...args: NoInfer<Args>) => Question;
+  /** Asked first, where it gives one; refused, nothing is sent. */
+  question?: (...args: NoInfer<Args>) => Question | undefined;
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
   /** Told on success, with the success icon; absent: nothing is told. */
   done?: string;
@@ -40,7 +40,8 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
     }
     busy.value = true;
     try {
-      if (options.question && !(await ask(options.question(...args)))) return false;
+      const question = options.question?.(...args);
+      if (question && !(await ask(question))) return false;
       const reply = await options.call(...args).catch(() => undefined);
       if (!reply?.success) {
         toast(reply ? reply.message || refused : failed);
