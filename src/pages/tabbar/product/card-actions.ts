@@ -46,6 +46,17 @@ const openAuditLog = (tab: ProductTab, { id }: Product) =>
 
 /** The line of small editors under the flags. */
 export const cardEditors: readonly CardAction[] = [
+  {
+    label: '基础字段',
+    permission: 'product:edit',
+    run: (tab, product) => tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, product }),
+  },
+  {
+    label: '扩展字段',
+    permission: 'product:editExtendField',
+    run: (tab, product) =>
+      tab.dialogs.open(() => import('./ExtendFieldsDialog.vue'), { tab, ids: [product.id], product }),
+  },
   { label: '购买链接', permission: 'product:multiBuyLink', run: openEntries(buyLinks) },
   { label: '刷货地址', permission: 'product:configBuyAddress', run: openEntries(brushAddresses) },
 ];
@@ -70,6 +81,12 @@ export const cardActions: readonly CardAction[] = [
     permission: 'product:syncUpperOrderStatus',
     fits: ({ upperProductId }) => Boolean(upperProductId),
     run: syncUpperOrderStatus.run,
+  },
+  {
+    label: '删除',
+    permission: 'product:delete',
+    danger: true,
+    run: (tab, product) => tab.dialogs.open(() => import('./DeleteDialog.vue'), { tab, products: [product], single: true }),
   },
 ];
 
