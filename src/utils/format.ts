@@ -41,7 +41,8 @@ export const today = (): string => dayOf(new Date());
 export const timeOf = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 
 /** A date-time as the server writes it, in this phone's time; NaN when it can't be read. */
-export const parseDateTime = (text: string): number => Date.parse(text.replaceAll('-', '/').replace('T', ' '));
+export const parseDateTime = (value: Value): number =>
+  Date.parse(String(value ?? '').replaceAll('-', '/').replace('T', ' '));
 
 /** 1234567.5 as "1,234,568", or with decimals. */
 export function groupedNumber(value: number, decimals = 0): string {
