@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { takeHandover } from '@/utils/handover';
+import { today } from '@/utils/format';
+
+const home = '/pages/index/index';
+const section = (name: string) => page.getByRole('region', { name });
+
+/** Signs somebody in who holds just these rights. */
+async function signInWith(rights: string[]): Promise<void> {
+  freshPhone();
+  await nextRequest({
+    path: '/sys/permission',
+    times: 9,
+    body: { success: true, result: { auth: rights, allAuth: [...rights, 'home:profit', '/quenta/order'], menu: [] } },
+  });
+  await signIn('owner');
+}
+
+test('rights decide on figures, entries and counters, and a counter hands its filter to the order tab', async () => {
+  await signInWith(['/quenta/product', 'ordercolumn:hasReportUpper_dictText']);
+  await nextRequest({
+    path: '/quenta/qntOrder/statOrderProcessTask',
+    body: { success: true, result: { selfUnReportOrderNum: 1, unPushOrderNum: 23456, miniOrderTaskQueryDays: 1 } },
+  });
+  startAt(home);
+  await expect.element(page.getByText('默认统计近 1 天订单')).toBeVisible();
+  await expect.element(page.getByRole('navigation', { name: '快捷入口' })).toHaveTextContent(/^产品管理\s*全部工具$/);
+  expect(document.body.textContent).not.toContain('利润');
+
+  const counters = section('订单待办').getByRole('listitem');
+  expect(counters.elements()).toHaveLength(4);
+  await counters.getByRole('button', { name: '2.3w 自营待报' }).click();
+  // This user has no order tab: the page stays.
+  await expect.element(page.getByText('暂无权限')).toBeVisible();
+  expect(takeHandover('homeOrderTaskFilter')).toEqual({
+    gmtCreate_begin: `${today()} 00:00:00`,
+    gmtCreate_end: `${today()} 23:59:59`,
+    productSource: 'self',
+    upperOrderStatusNull: true,
+    hasReportUpper: 'N',
+  });
+});
+
+test('a failed call says so in its own section and can be repeated there', async () => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: '/quenta/qntOrder/statOrderProcessTask', status: 500 });
+  await nextRequest({ path: '/quenta/qntOrder/queryCharts', body: { success: false } });
+  startAt(home);
+  const tasks = section('订单待办');
+  await expect.element(tasks.getByText('待办数量加载失败，请刷新')).toBeVisible();
+  await expect.element(section('今日报单').getByText(/^¥[\d,]+\.\d\d$/)).toBeVisible();
+  await expect.element(section('报单走势').getByText('走势暂时无法显示')).toBeVisible();
+
+  await tasks.getByRole('button', { name: '刷新' }).click();
+  await expect.element(tasks.getByText('默认统计近 90 天订单')).toBeVisible();
+  await section('报单走势').getByRole('button', { name: '重试' }).click();
+  await expect.element(section('报单走势').getByText('日均')).toBeVisible();
+  await expect.element(section('热销产品榜').getByRole('button', { name: '展开全部' })).toBeVisible();
+});
+
+test('the range chosen last wins over a slower reply', async () => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: '/quenta/qntOrder/queryCharts', delay: 500 });
+  startAt(home);
+  const trend = section('报单走势');
+  await trend.getByRole('button', { name: '今天' }).click();
+  await expect.element(trend.getByText('今日报单额')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await expect.element(trend.getByText('今日报单额')).toBeVisible();
+});
+
+test('without the home tab the app goes on to the first tab that is allowed', async () => {
+  await openApp(home, { as: 'packer' });
+  await expect.poll(() => location.hash).toBe('#/pages/tabbar/warehouse');
+  expect(await requests('/quenta/qntOrder')).toEqual([]);
+});
