@@ -1,0 +1,16 @@
+import { apiGet, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+
+/** A customer of the business: retail, agent or peer account. */
+export interface CustomerUser {
+  id: string | number;
+  account?: string;
+  username?: string;
+  realname?: string;
+  wechatName?: string;
+  wechatNickName?: string;
+}
+
+export const listCustomerUsers = (
+  query: PageQuery = {},
+): Promise<ResponseEnvelope<PageResult<CustomerUser> | CustomerUser[]>> =>
+  apiGet('/quenta/qntUser/list', { pageNo: 1, pageSize: 20, ...query });
