@@ -8,12 +8,16 @@
  * Each call starts with fresh data, empty storage and an empty page stack.
  */
 import { afterEach } from 'vitest';
+import { routes } from '@/pages';
+import { currentQuestion, currentToast } from '@/platform/notices';
+import { configurePages } from '@/platform/pages';
 import { resetDictCache } from '@/utils/dict';
 import { setPrivacyAccepted } from '@/utils/privacy';
 import { storeUserPermissions, type UserPermissions } from '@/utils/permission-refresh';
 import { apiGet, type ResponseEnvelope } from '@/utils/request';
 import { clearAllStorage, setToken, setUserInfo } from '@/utils/session';
 import type { LoginResult } from '@/utils/login';
+import { tabBarItems } from '@/utils/tabs';
 import { startApp } from '@/start';
 
 let stopApp: (() => void) | undefined;
@@ -22,6 +26,8 @@ afterEach(() => {
   stopApp?.();
   stopApp = undefined;
   document.body.replaceChildren();
+  currentToast.value = undefined;
+  while (currentQuestion.value) currentQuestion.value.answer(null);
 });
 
 const control = '/jeecg-boot/demo';
@@ -34,6 +40,7 @@ export async function tellServer<Result>(path: string, body: unknown): Promise<R
 
 /** Empties the phone and gives it a data set of its own on the server. */
 export function freshPhone(): void {
+  configurePages({ routes, tabs: tabBarItems });
   clearAllStorage();
   resetDictCache();
   document.cookie = `velquo_demo=${crypto.randomUUID()}; path=/`;

@@ -5,13 +5,12 @@ export interface Toast {
   readonly id: number;
   readonly text: string;
   readonly icon: 'none' | 'success';
+  readonly hold?: boolean;
 }
 
 let lastToastId = 0;
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 export const currentToast = shallowRef<Toast>();
-
-let heldUntil = 0;
 
 interface ToastOptions {
   readonly icon?: 'none' | 'success';
@@ -22,11 +21,11 @@ interface ToastOptions {
 
 /** Shows a short text; a newer one replaces it. It outlives dialogs, overlays and pages. */
 export function toast(text: string, options: ToastOptions = {}): void {
-  if (Date.now() < heldUntil) return;
-  heldUntil = options.hold ? Date.now() + (options.duration ?? 1500) : 0;
+  if (currentToast.value?.hold) return;
   clearTimeout(toastTimer);
-  currentToast.value = { id: ++lastToastId, text, icon: options.icon ?? 'none' };
-  toastTimer = setTimeout(() => (currentToast.value = undefined), options.duration ?? 1500);
+  const { icon = 'none', duration = 1500, hold } = options;
+  currentToast.value = { id: ++lastToastId, text, icon, hold };
+  toastTimer = setTimeout(() => (currentToast.value = undefined), duration);
 }
 
 export interface Question {

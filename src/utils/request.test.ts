@@ -18,12 +18,8 @@ const text = () => currentToast.value?.text;
 const address = () => addressOf(topPage.value!);
 const expiry = '登录已过期，请重新登录';
 
-let now = Date.now();
-
 beforeEach(() => {
   vi.useFakeTimers();
-  // Past the time of any toast that an earlier test has left.
-  vi.setSystemTime((now += 600_000));
   clearAllStorage();
   setToken('first');
   configurePages({ routes: [tinyPage('/home'), tinyPage('/pages/login/login', undefined, { alone: true })], tabs: [] });
