@@ -1,5 +1,6 @@
 /** Orders of the last year, and the figures that follow from them. */
 import { newArea, ok, text, type Params } from './area.ts';
+import { products } from './products.ts';
 import { moment, newId, seeded } from './store.ts';
 
 export interface Order {
@@ -22,18 +23,8 @@ export interface Order {
   hasReportUpper: 'Y' | 'N';
 }
 
-const goods: [name: string, price: number, margin: number][] = [
-  ['16寸轻薄笔记本 2026款 32G+1T', 5499, 0.031],
-  ['无线降噪耳机 头戴式', 1299, 0.052],
-  ['空气炸锅 6L 可视窗', 329, 0.08],
-  ['坚果礼盒 1.5kg', 168, 0.11],
-  ['扫拖一体机器人 自清洁基站版（含两年耗材礼包，华东仓直发）', 3299, 0.044],
-  ['儿童安全座椅 0-12岁', 1680, 0.06],
-  ['电动牙刷 四支家庭装', 459, 0.095],
-  ['羽绒服 中长款', 899, 0.07],
-  ['咖啡机 半自动', 2180, 0.048],
-  ['氨基酸洁面乳 3支装', 129, 0.15],
-];
+/** What the first products cost; the first sell best. */
+const prices = [5499, 299, 2399, 52.9, 1899, 69.9, 329, 459, 512, 268, 799, 105];
 
 /** The same sequence each time, so that demo and tests always see the same orders. */
 function dice(): () => number {
@@ -41,7 +32,8 @@ function dice(): () => number {
   return () => (state = (state * 48_271) % 2_147_483_647) / 2_147_483_647;
 }
 
-export const orders = seeded((): Order[] => {
+export const orders = seeded((data): Order[] => {
+  const goods = products(data);
   const random = dice();
   const below = (limit: number) => Math.floor(random() * limit);
   const minutesToday = new Date().getHours() * 60 + new Date().getMinutes();
@@ -53,21 +45,20 @@ export const orders = seeded((): Order[] => {
       const minute = Math.floor((lastMinute * number) / (count + 1));
       const two = (value: number) => String(value).padStart(2, '0');
       const gmtCreate = moment(-age, `${two(Math.floor(minute / 60))}:${two(minute % 60)}:${two(below(60))}`);
-      // The first goods sell best.
-      const which = Math.min(below(goods.length), below(goods.length));
-      const [productName, listPrice, margin] = goods[which]!;
-      const price = Math.round(listPrice * (1 + below(3)) * (96 + random() * 4)) / 100;
+      const which = Math.min(below(prices.length), below(prices.length));
+      const product = goods[which]!;
+      const price = Math.round(prices[which]! * (1 + below(3)) * (96 + random() * 4)) / 100;
       const fromUpstream = random() < 0.6;
       const recent = age < 5;
       list.push({
         id: newId(),
         orderNo: gmtCreate.slice(0, 10).replaceAll('-', '') + String(number).padStart(5, '0'),
         gmtCreate,
-        productId: `17600000000000003${two(which + 1)}`,
-        productName,
+        productId: String(product.id),
+        productName: product.name ?? '',
         price,
         refundMoney: Math.round(price * 93) / 100,
-        profit: Math.round(price * margin * 100) / 100,
+        profit: Math.round(price * (3 + below(6))) / 100,
         orderStatus: age > 20 ? [10, 10, 10, 10, 21][below(5)]! : recent ? [1, 2, 4, 4, 6][below(5)]! : [6, 9, 10, 10, 10][below(5)]!,
         upperOrderStatus: fromUpstream ? (recent && random() < 0.3 ? 0 : 1) : null,
         failProcessStatus: fromUpstream && recent && random() < 0.1 ? 1 : 0,
