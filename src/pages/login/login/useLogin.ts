@@ -1,4 +1,4 @@
-import { onMounted, reactive, ref, shallowRef, type Component } from 'vue';
+import { onMounted, reactive, ref, shallowRef, watch, type Component } from 'vue';
 import { toast } from '@/platform/notices';
 import { onLoad } from '@/platform/pages';
 import {
@@ -36,6 +36,8 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
   /** Of the solved puzzle; empty while one must be solved. */
   const sliderToken = ref('');
   const { captchaImage, captchaKey, loadCaptchaImage } = useCaptchaImage();
+  // What was typed belongs to the former picture, and would leave no room for the new one's characters.
+  watch(captchaKey, () => (form.captcha = ''));
   /** Few users ever see the dialog, so its code comes when it is needed. */
   const resetDialog = shallowRef<Component>();
   const resetDialogVisible = ref(false);
