@@ -24,8 +24,11 @@ function openPuzzle(data: DataSet, key: string): Puzzle | undefined {
   return puzzle && puzzle.expires >= Date.now() ? puzzle : undefined;
 }
 
-/** For tests: what would solve it. */
-export const answerOf = (data: DataSet, key: string): string | undefined => openPuzzle(data, key)?.answer;
+/** For tests: what would solve it; "latest" is the one drawn last. */
+export function answerOf(data: DataSet, key: string): string | undefined {
+  const latest = () => [...puzzles(data).keys()].at(-1) ?? '';
+  return openPuzzle(data, key === 'latest' ? latest() : key)?.answer;
+}
 
 const between = (low: number, high: number) => low + Math.floor(Math.random() * (high - low + 1));
 

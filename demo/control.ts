@@ -6,7 +6,8 @@
  *   POST   next            {path, method?, delay?, status?, body?, text?, abort?, times?} makes the next
  *                          call to that path, or to one below it, slow or faulty
  *   POST   session         {account} signs in without captcha and password; gives the login result
- *   GET    captcha/:key    what solves a slider puzzle (by token) or a character image (by key)
+ *   GET    captcha/:key    what solves a slider puzzle (by token), a character image (by key) or the
+ *                          one drawn last ("latest")
  *   POST   version         {offer} chooses the version that the app is offered: none, optional, forced, noAddress
  */
 import type { MiddlewareHandler } from 'hono';
