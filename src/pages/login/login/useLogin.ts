@@ -47,8 +47,9 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
     expiredEntry = query.expired === '1';
     const profile = readLastLoginProfile();
     if (profile) {
-      loginMode.value = profile.mode;
-      Object.assign(form, profile.mode === 'employee' ? { mainAccount: profile.mainAccount, account: profile.account } : { username: profile.username });
+      const { mode, ...names } = profile;
+      loginMode.value = mode;
+      Object.assign(form, names);
     }
     if (query.reset !== '1' && !isPasswordResetPending()) return;
     if (getToken()) void openResetDialog();
@@ -104,14 +105,17 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
     const reply = await (mode === 'employee'
       ? apiPost<LoginResult>('/quenta/qntEmployee/login', { ...names, password, captcha, checkKey: captchaKey.value })
       : apiPost<LoginResult>('/sys/login', { ...names, password, sliderToken: sliderToken.value }));
-    const token = reply.success && reply.result?.token;
+    const { token, mustResetPassword } = (reply.success && reply.result) || {};
     if (!token) return handleLoginFailure(reply.message);
 
     saveLastLoginProfile({ mode, ...names });
-    if (!reply.result?.mustResetPassword) return void (await completeLogin(reply));
-    setToken(token);
-    markPasswordResetPending();
-    await openResetDialog();
+    if (mustResetPassword) {
+      setToken(token);
+      markPasswordResetPending();
+      await openResetDialog();
+    } else {
+      await completeLogin(reply);
+    }
   }
 
   function handleLoginFailure(message: unknown): void {
