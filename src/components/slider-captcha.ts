@@ -1,5 +1,5 @@
 /** Geometry of the slider puzzle. Positions are held in the units of the server's picture; only the drawing is scaled. */
-export const sliderCaptchaWidth = 300;
+const sliderCaptchaWidth = 300;
 const pictureHeight = 150;
 const handleSide = 40;
 export const farthestOffset = sliderCaptchaWidth - handleSide;
