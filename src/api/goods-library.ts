@@ -1,0 +1,68 @@
+/** The catalogue of goods known by their barcode: single goods, and schemes made of them. */
+import { apiGet, apiPost, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import type { Id } from './product';
+
+export const goodsLibraryApi = '/quenta/qntGoodsLibrary';
+
+/** A component of a scheme. */
+export interface SchemeItem {
+  id?: Id;
+  /** None: typed by hand, not yet in the library. */
+  componentGoodsId?: Id | null;
+  componentGoodsName?: string;
+  componentBarcode?: string;
+  /** Pieces in one set; missing or not positive counts as 1. */
+  requiredQty?: number;
+  /** None: not priced. */
+  unitPrice?: number | null;
+  sortNo?: number;
+  enabled?: number;
+}
+
+export interface GoodsLibraryItem {
+  id: Id;
+  goodsName?: string;
+  barcode?: string;
+  /** 2: a scheme; anything else: a single goods. */
+  goodsType?: number | string;
+  detail?: string;
+  /** Stored path or address of the picture. */
+  img?: string;
+  unitPrice?: number | null;
+  schemeItems?: SchemeItem[];
+  schemeTotalPrice?: number | null;
+  createTime?: string;
+}
+
+export const isScheme = (item: Pick<GoodsLibraryItem, 'goodsType'>): boolean => Number(item.goodsType) === 2;
+
+type PageReply = Promise<ResponseEnvelope<PageResult<GoodsLibraryItem>>>;
+
+/** `goodsName` matches loosely, `barcode` exactly; more may come back than was meant. */
+export const listGoodsLibrary = (
+  query: PageQuery & { goodsName?: string; barcode?: string; goodsType?: number | string },
+): PageReply => apiGet(`${goodsLibraryApi}/list`, query);
+
+/** Not paged; the records alone. */
+export const listGoodsLibraryForSelect = (
+  query: { keyword: string; goodsType?: number | string; pageSize: number },
+  options?: Parameters<typeof apiGet>[2],
+): Promise<ResponseEnvelope<GoodsLibraryItem[]>> => apiGet(`${goodsLibraryApi}/listForSelect`, query, options);
+
+/** With the components of schemes, which may be missing: then the detail has them. */
+export const listGoodsLibraryForPicker = (
+  query: PageQuery & {
+    keyword?: string;
+    goodsType?: number;
+    sortField?: 'lastInboundTime' | 'createTime';
+    sortOrder?: 'desc' | 'asc';
+  },
+): PageReply => apiGet(`${goodsLibraryApi}/pickerList`, query);
+
+export const getGoodsLibraryDetail = (id: Id): Promise<ResponseEnvelope<GoodsLibraryItem>> =>
+  apiGet(`${goodsLibraryApi}/detail`, { id });
+
+/** The result names the new item: `id`, else `goodsId`. */
+export const addGoodsLibraryItem = (
+  item: Omit<GoodsLibraryItem, 'id'>,
+): Promise<ResponseEnvelope<{ id?: Id; goodsId?: Id }>> => apiPost(`${goodsLibraryApi}/add`, item);
