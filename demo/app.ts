@@ -40,9 +40,11 @@ import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
 import { orderArea } from './orders.ts';
 import { drawnPictures } from './pictures.ts';
-import { productArea } from './products.ts';
+import { productArea } from './products/area.ts';
+import { roleArea } from './roles.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
+import { upperConfigArea } from './upper-configs.ts';
 import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
@@ -59,7 +61,9 @@ const areas = [
   orderArea,
   ownAccount,
   productArea,
+  roleArea,
   uploads,
+  upperConfigArea,
 ];
 
 const profileCookie = 'velquo_demo';

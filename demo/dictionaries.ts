@@ -34,6 +34,8 @@ const fixed: Record<string, Record<string, string>> = {
   channel_status: { Y: '已报上级', N: '未报上级' },
   is_open: { Y: '是', N: '否' },
   shelf_status: { 1: '已上架', 0: '已下架' },
+  visible_range: { 1: '所有人可见', 2: '白名单可见', 3: '黑名单不可见' },
+  limit_type: { 0: '按金额', 1: '按件数' },
   plat_match_status: { 0: '未匹配', 1: '已匹配', 2: '金额不符' },
   all_plat_match_status: { 0: '未匹配', 1: '已匹配', 2: '金额不符' },
   plat_order_status: { 待发货: '待发货', 已发货: '已发货', 交易成功: '交易成功', 交易关闭: '交易关闭' },
@@ -67,6 +69,7 @@ const fixed: Record<string, Record<string, string>> = {
     130: '缺少逛逛图',
     201: '缺少完成图',
   },
+  qnt_project: { 1: '京东自营', 2: '天猫超市', 3: '拼多多百亿补贴', 4: '抖音商城' },
   project_plat_source: { 1: '淘宝', 2: '京东', 3: '拼多多', 4: '抖音', 5: '品牌官网' },
   all_qnt_user_type: { 1: '散客', 2: '代理', 3: '同行', 4: '团长' },
   user_state: { 1: '启用', 0: '禁用' },
@@ -79,7 +82,7 @@ const fixed: Record<string, Record<string, string>> = {
 };
 
 /** Companies that issue invoices, by id. */
-export const companies = {
+export const companies: Record<string, string> = {
   301: '维阔供应链（上海）有限公司',
   302: '杭州岚石贸易有限公司',
   303: '苏州川合电子商务有限公司',
@@ -122,6 +125,15 @@ function textsOf(data: DataSet, code: string): Record<string, string> | undefine
 const itemsOf = (texts: Record<string, string>): DictItem[] =>
   Object.entries(texts).map(([value, label]) => ({ value, text: label }));
 
+/** What people read for a value, or for several joined by commas; an unknown one stands for itself. */
+export function dictText(data: DataSet, code: string, value: unknown): string {
+  const known = textsOf(data, code) ?? {};
+  return text(value)
+    .split(',')
+    .map((one) => known[one] ?? one)
+    .join(',');
+}
+
 /**
  * Records as the server sends them: each coded field with its text beside it, in a field of the
  * same name with the suffix "_dictText".
@@ -133,11 +145,10 @@ export function withTexts<Item extends object>(
   item: Item,
   codes: Partial<Record<keyof Item & string, string>>,
 ): Item {
-  const texts = Object.entries(codes).map(([field, code]) => {
-    const known = textsOf(data, code as string) ?? {};
-    const values = text(item[field as keyof Item]).split(',');
-    return [`${field}_dictText`, values.map((value) => known[value] ?? value).join(',')];
-  });
+  const texts = Object.entries(codes).map(([field, code]) => [
+    `${field}_dictText`,
+    dictText(data, code as string, item[field as keyof Item]),
+  ]);
   return { ...item, ...Object.fromEntries(texts) };
 }
 

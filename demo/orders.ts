@@ -23,8 +23,8 @@ export interface Order {
   hasReportUpper: 'Y' | 'N';
 }
 
-/** What the first products cost; the first sell best. */
-const prices = [5499, 299, 2399, 52.9, 1899, 69.9, 329, 459, 512, 268, 799, 105];
+/** Products that sell at present; the first sell best. */
+const sellingProducts = 40;
 
 /** The same sequence each time, so that demo and tests always see the same orders. */
 function dice(): () => number {
@@ -45,9 +45,8 @@ export const orders = seeded((data): Order[] => {
       const minute = Math.floor((lastMinute * number) / (count + 1));
       const two = (value: number) => String(value).padStart(2, '0');
       const gmtCreate = moment(-age, `${two(Math.floor(minute / 60))}:${two(minute % 60)}:${two(below(60))}`);
-      const which = Math.min(below(prices.length), below(prices.length));
-      const product = goods[which]!;
-      const price = Math.round(prices[which]! * (1 + below(3)) * (96 + random() * 4)) / 100;
+      const product = goods[Math.min(below(sellingProducts), below(sellingProducts), below(sellingProducts))]!;
+      const price = Math.round(product.salePrice * (1 + below(3)) * (96 + random() * 4)) / 100;
       const fromUpstream = random() < 0.6;
       const recent = age < 5;
       list.push({
@@ -55,7 +54,7 @@ export const orders = seeded((data): Order[] => {
         orderNo: gmtCreate.slice(0, 10).replaceAll('-', '') + String(number).padStart(5, '0'),
         gmtCreate,
         productId: String(product.id),
-        productName: product.name ?? '',
+        productName: product.name,
         price,
         refundMoney: Math.round(price * 93) / 100,
         profit: Math.round(price * (3 + below(6))) / 100,
@@ -76,7 +75,7 @@ function figuresOf(list: readonly Order[]) {
   return { price: sum('price'), num: list.length, profit: sum('profit'), refund: sum('refundMoney') };
 }
 
-function groupBy<Item>(list: readonly Item[], keyOf: (item: Item) => string, groups = new Map<string, Item[]>()) {
+export function groupBy<Item>(list: readonly Item[], keyOf: (item: Item) => string, groups = new Map<string, Item[]>()) {
   for (const item of list) {
     const key = keyOf(item);
     const group = groups.get(key);

@@ -1,72 +1,182 @@
-/** Products, their prices, quotas and everything that hangs on them. */
-import type { Product } from '../src/api/product.ts';
-import { refundWays } from '../src/api/product-rules.ts';
-import { newArea, ok } from './area.ts';
-import { pageOf } from './list.ts';
+/** Products as the server keeps them. What follows from orders, channels and dictionaries is added when they are sent. */
+import type { Product, ProductCompanyShare } from '../src/api/product.ts';
+import { companies } from './dictionaries.ts';
+import { catalogue, type CatalogueEntry } from './products/catalogue.ts';
+import { roles } from './roles.ts';
 import { moment, seeded } from './store.ts';
+import { upperConfigs } from './upper-configs.ts';
 
-const goods = [
-  '联想小新 Pro 16 2026 款',
-  '飞利浦电动牙刷 HX6859 礼盒装',
-  '美的 1.5 匹新一级变频空调',
-  '蒙牛特仑苏纯牛奶 250ml*16 盒',
-  '海尔 10 公斤滚筒洗衣机',
-  '五常大米 10kg 真空装',
-  '苏泊尔 IH 电饭煲 4L',
-  '安踏男子跑步鞋 氢跑 6 代',
-  '花王纸尿裤 L54 片*4 包 整箱',
-  '德运全脂奶粉 1kg*3 袋（海外直采，附中文标签与报关单，下单备注收货人实名）',
-  '九阳破壁机 Y1',
-  '得力 A4 复印纸 70g 5 包/箱',
-];
-const projects = ['京东自营', '天猫超市', '拼多多百亿补贴', '抖音商城'];
+/** By role id. */
+export type RoleValues = Record<string, number>;
 
-export const products = seeded((): Product[] =>
-  Array.from({ length: 324 }, (_, index) => {
-    const pieces = index % 7 === 3;
-    const upstream = index % 3 === 1;
-    const total = pieces ? 200 + (index % 5) * 150 : 50_000 + (index % 9) * 25_000;
-    const way = refundWays[(index * 5) % 9]!;
-    const orders = (index * 37) % 900;
+export interface StoredProduct extends Product {
+  id: number;
+  name: string;
+  gmtCreate: string;
+  topOrder: number;
+  salePrice: number;
+  limitType: 0 | 1;
+  totalLimitMoney: number | null;
+  /** Of orders that are too old for the order list. */
+  archivedOrders: { num: number; money: number };
+  companies: ProductCompanyShare[];
+  roleDiscounts: RoleValues;
+  roleProfits: RoleValues;
+  /** In the recycle bin since then. */
+  deleteTime?: string;
+}
+
+/** Pinned products have a smaller one each. */
+export const notPinned = 1_000_000;
+
+/** What a customer gets back for a purchase, in the unit of each refund way. */
+const refundValues: Record<string, (price: number) => number> = {
+  1: () => 0.92,
+  2: (price) => Math.round(price * 0.93),
+  3: (price) => Math.ceil(price * 0.04),
+  4: () => 0.05,
+  5: (price) => Math.ceil(price * 0.03),
+  6: () => 0.94,
+  7: () => 3,
+  8: () => 2,
+  9: (price) => Math.ceil(price * 0.05),
+};
+
+/** Another party's value: rates move by hundredths, amounts by whole yuan. */
+const shifted = (value: number, steps: number): number =>
+  value < 1 ? Math.round((value + steps / 100) * 1000) / 1000 : Math.max(0.5, value + steps);
+
+/** Quotas are round figures. */
+function roundUp(value: number): number {
+  const step = 10 ** Math.max(2, Math.floor(Math.log10(Math.max(value, 1))));
+  return Math.ceil(value / step) * step;
+}
+
+const shares = (index: number): ProductCompanyShare[] => {
+  const [first, second, third] = Object.keys(companies);
+  if (index % 5 === 4) return [];
+  if (index % 5 === 3) {
+    return [
+      { companyId: first!, commissionPercent: 60, commissionPayType: 1 },
+      { companyId: second!, commissionPercent: 40, commissionPayType: 2 },
+    ];
+  }
+  return [{ companyId: [first, second, third][index % 3]!, commissionPercent: 100, commissionPayType: 1 }];
+};
+
+export const products = seeded((data): StoredProduct[] => {
+  const roleIds = roles(data).map((role) => role.id);
+  const channels = upperConfigs(data);
+
+  const product = ({ name, price }: CatalogueEntry, index: number): StoredProduct => {
+    const every = (count: number, rest = 0) => (index % count === rest ? 1 : 0);
+    const yn = (on: unknown) => (on ? 'Y' : 'N');
+    const gmtCreate = moment(-index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
+    const limitType = every(7, 3) ? 1 : 0;
+
+    // The newest products have no old orders; one has more than may be deleted with it.
+    const num = index < 30 ? 0 : index === 42 ? 3260 : (index * 37) % 240;
+    const archivedOrders = { num, money: Math.round(num * price * 97) / 100 };
+    const used = limitType ? num : archivedOrders.money;
+    const sold = index < 60 ? (limitType ? 600 : price * 900) : 0;
+    const totalLimitMoney = num > 0 && every(10, 6) ? Math.floor(used / 100) * 100 : roundUp(Math.max(used * 1.4 + sold, limitType ? 200 : 50_000));
+
+    const refundCalWay = ((index * 5) % 9) + 1;
+    const discount = refundValues[refundCalWay]!(price);
+    const isBrushed = every(16, 5);
+    const fromUpstream = every(3, 1);
+    // Under these ways the smaller value is the better one for whoever is paid.
+    const better = [1, 2, 6].includes(refundCalWay) ? -1 : 1;
+    const channel = channels[index % channels.length]!;
     return {
       id: 10_482 + index,
-      name: `${goods[index % goods.length]}${index >= goods.length ? ` ${Math.floor(index / goods.length) + 1}期` : ''}`,
+      name,
       projectId: String((index % 4) + 1),
-      projectId_dictText: projects[index % 4],
       productCode: `VP${26_000 + index}`,
+      description: every(4) ? '拍下后 48 小时内报单，签收后上传完成图。' : '',
       barcode: String(6_901_234_500_000 + index * 17),
-      hasShelf: index % 5 === 4 ? 0 : 1,
-      hasShelf_dictText: index % 5 === 4 ? '已下架' : '已上架',
-      hasOver: index % 11 === 10 ? 'Y' : 'N',
-      topOrder: index % 40 === 2 ? index : 1_000_000,
-      gmtCreate: moment(-index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`),
-      limitType: pieces ? 1 : 0,
-      totalLimitMoney: total,
-      leftLimitMoney: Math.round(total * ((index % 10) / 10)),
-      todayTotalNum: index % 23,
-      orderTotalNum: orders,
-      orderActualMoney: orders * 148.5,
-      refundCalWay: Number(way.value),
-      refundCalWay_dictText: way.label,
-      discount: [0.58, 20, 15, 0.05, 5, 0.62, 3, 2, 30][Number(way.value) - 1],
-      hasPresale: index % 6 === 0 ? 'Y' : 'N',
-      hasActShow: index % 2 === 0 ? 'Y' : 'N',
-      hasShowQuota: 'Y',
-      hasCollectTrafficNo: index % 2,
-      syncTrafficNoToUpper: upstream ? 1 : 0,
-      hasCollectFreightFee: 0,
-      hasCollectCompleteImg: 1,
-      hasCollectCommentImg: index % 4 === 0 ? 'Y' : 'N',
-      ...(upstream && { upperProductId: 88_000 + index, upperOrgCode: 'A03A01' }),
-    };
-  }),
-);
+      goodsName: name,
+      buyUrl: '',
+      hasShelf: every(5, 4) ? 0 : 1,
+      hasOver: yn(every(11, 10)),
+      topOrder: every(40, 2) ? notPinned - 400 + index : notPinned,
+      gmtCreate,
+      gmtModified: gmtCreate,
+      receiveMode: every(19, 8) ? 2 : null,
 
-export const productArea = newArea().get('/quenta/qntProduct/list', (c) =>
-  ok(
-    pageOf(products(c.var.data), c.var.params, {
-      name: (product, value) => (product.name ?? '').includes(value),
-      hasUpperProduct: (product, value) => Boolean(product.upperProductId) === (value === '1'),
-    }),
-  ),
-);
+      limitType,
+      totalLimitMoney,
+      dayLimitMoney: every(6, 2) ? roundUp(totalLimitMoney / 20) : null,
+      maxSettlePrice: every(8, 1) ? roundUp(price * 1.2) : null,
+      archivedOrders,
+
+      refundCalWay,
+      discount,
+      roleDiscounts: every(2) ? Object.fromEntries(roleIds.slice(1, 4).map((id, step) => [id, shifted(discount, better * (step + 1) * 0.5)])) : {},
+      roleProfits: {},
+      customerServiceCashback: refundCalWay === 6 ? 5 : null,
+      taxRate: every(9, 2) ? 6 : null,
+      salePrice: price,
+      couponRebateRate: refundCalWay === 7 ? 20 : null,
+      bossRecyclePrice: 0,
+
+      hasPresale: yn(every(6)),
+      hasActShow: yn(every(2)),
+      hasShowQuota: yn(!every(13, 4)),
+      hasShuahuo: isBrushed,
+      hasCollectTrafficNo: every(2, 1) || isBrushed,
+      hasCollectExpressCompany: isBrushed,
+      hasCollectMcount: refundCalWay === 1 ? every(2) : 0,
+      hasCollectShippingAddress: every(12, 7),
+      hasCollectFreightFee: every(15, 9),
+      hasCollectCompleteImg: every(8, 3) ? 0 : 1,
+      hasCollectCommentImg: yn(every(4)),
+      hasRefundFillTraffic: every(14, 2),
+      hasSettlement: every(6, 5),
+      hasSettlementNeedImg: every(18, 5),
+      autoSyncToJunior: every(5, 1),
+      syncTrafficNoToUpper: every(10, 4) ? 0 : 1,
+      reportHiddenFields: every(9, 4) ? 'customerNote,mcount' : '',
+
+      startTime: every(8, 2) ? moment(-index / 3, '00:00:00') : undefined,
+      endTime: every(8, 2) ? moment(45 - index / 3, '23:59:59') : undefined,
+      minOrderPrice: every(7, 2) ? Math.round(price * 0.8) : null,
+      maxOrderPrice: every(7, 2) ? Math.round(price * 1.2) : null,
+      visibleRange: every(21, 6) ? 2 : 1,
+      whiteUserList: '',
+      blackUserList: '',
+      whiteRoleList: every(21, 6) ? '2,3' : '',
+      blackRoleList: '',
+      blackWechatList: '',
+      note: every(10, 1) ? '厂家活动价，月底前核对额度' : '',
+      adminNote2: '',
+      companies: shares(index),
+
+      parentRefundStatus: fromUpstream ? Math.floor(index / 3) % 3 : 0,
+      inRefundCalWay: refundCalWay,
+      ...(fromUpstream && {
+        upperConfigId: channel.id,
+        upperProductId: 88_000 + index,
+        upperProductName: `${name}（${channel.upperName}）`,
+        upperOrgCode: `A03A${String((index % 8) + 1).padStart(2, '0')}`,
+        upperReportUrl: `${channel.upperHome}/link/h5/order/upload/${88_000 + index}`,
+        upperQuota: every(5, 4) ? 0 : roundUp(price * 400),
+        upperShelfStatus: every(17, 4) ? 0 : 1,
+        inDiscount: shifted(discount, better * 3),
+        managerInDiscount: shifted(discount, better * 4),
+        profitDiscount: every(5, 1) ? 0.02 : null,
+        hasValidUpperLimit: 1,
+        hasFollowUpperExtendField: 1,
+        hasCloseAutoPush: Boolean(every(13, 7)),
+        hasCloseAutoRefund: false,
+        notFollowUpperUpdate: false,
+        hasAutoSyncUpperLink: Boolean(every(7, 1)),
+        hasExtendUpperBuyLink: 1,
+      }),
+    };
+  };
+  return catalogue.map(product);
+});
+
+/** Those that are not in the recycle bin. */
+export const liveProducts = (all: readonly StoredProduct[]): StoredProduct[] => all.filter((product) => !product.deleteTime);

@@ -1,0 +1,83 @@
+/** The product's fields as people know them: for the texts beside coded values and for the change log. */
+import type { Product } from '../../src/api/product.ts';
+import { isFlagOn } from '../../src/utils/format.ts';
+import { text } from '../area.ts';
+import { dictText } from '../dictionaries.ts';
+import type { DataSet } from '../store.ts';
+
+type Reader = (value: unknown, data: DataSet) => string;
+
+const dict =
+  (code: string): Reader =>
+  (value, data) =>
+    dictText(data, code, value);
+const flag: Reader = (value) => (isFlagOn(value) ? '是' : '否');
+
+interface Field {
+  label: string;
+  /** Makes a text of a coded value. */
+  read?: Reader;
+}
+
+export const productFields: Record<string, Field> = {
+  name: { label: '产品名' },
+  projectId: { label: '项目', read: dict('qnt_project') },
+  productCode: { label: '产品编码' },
+  hasShelf: { label: '上架状态', read: dict('shelf_status') },
+  hasOver: { label: '已完结', read: flag },
+  topOrder: { label: '置顶顺序' },
+  limitType: { label: '额度类型', read: dict('limit_type') },
+  totalLimitMoney: { label: '总额度' },
+  hasShowQuota: { label: '显示额度', read: flag },
+  refundCalWay: { label: '返款方式', read: dict('all_refund_cal_way') },
+  discount: { label: '默认折扣' },
+  reportHiddenFields: { label: '隐藏字段' },
+  parentRefundStatus: { label: '上级返款状态', read: dict('parent_refund_status') },
+  upperConfigId: { label: '报单上级' },
+  upperReportUrl: { label: '上级报单链接' },
+  upperShelfStatus: { label: '上级上架状态', read: dict('shelf_status') },
+  inRefundCalWay: { label: '上级返款计算', read: dict('all_refund_cal_way') },
+  inDiscount: { label: '上级给我' },
+  managerInDiscount: { label: '上级给我(真实)' },
+  profitDiscount: { label: '固定赚点' },
+  hasValidUpperLimit: { label: '跟上级额度', read: flag },
+  hasFollowUpperExtendField: { label: '跟随上级自定义字段', read: flag },
+  hasCloseAutoPush: { label: '关闭自动推单', read: flag },
+  hasCloseAutoRefund: { label: '关闭自动申请返款', read: flag },
+  hasAutoSyncUpperLink: { label: '自动同步上口令', read: flag },
+  hasExtendUpperBuyLink: { label: '继承上级购买链接', read: flag },
+  syncTrafficNoToUpper: { label: '物流单同步给上级', read: flag },
+  autoSyncToJunior: { label: '自动同步给下级', read: flag },
+  hasCollectCompleteImg: { label: '收集完成图', read: flag },
+  hasCollectMcount: { label: '收集件数', read: flag },
+  hasCollectCommentImg: { label: '收集评价图', read: flag },
+  hasCollectShippingAddress: { label: '收集发货地址', read: flag },
+  hasCollectTrafficNo: { label: '收集物流单号', read: flag },
+  hasCollectExpressCompany: { label: '收集快递公司', read: flag },
+  hasCollectFreightFee: { label: '收集运费', read: flag },
+  hasRefundFillTraffic: { label: '已返款可填物流/运费', read: flag },
+  hasShuahuo: { label: '刷货产品', read: flag },
+  hasActShow: { label: '活动页显示', read: flag },
+  hasPresale: { label: '预售', read: flag },
+  hasSettlement: { label: '已结算', read: flag },
+  hasSettlementNeedImg: { label: '需收图结算', read: flag },
+  startTime: { label: '开始报单' },
+  endTime: { label: '结束报单' },
+  visibleRange: { label: '可见范围', read: dict('visible_range') },
+  whiteUserList: { label: '白名单用户' },
+  blackUserList: { label: '黑名单用户' },
+  whiteRoleList: { label: '白名单角色' },
+  blackRoleList: { label: '黑名单角色' },
+  blackWechatList: { label: '微信号黑名单' },
+};
+
+export const readField = (data: DataSet, name: string, value: unknown): string =>
+  value === null || value === undefined || value === '' ? '' : (productFields[name]?.read?.(value, data) ?? text(value));
+
+/** "hasShelf_dictText" and the like. */
+export const codedTexts = (data: DataSet, product: Product): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(productFields)
+      .filter(([name, { read }]) => read && product[name] !== undefined)
+      .map(([name]) => [`${name}_dictText`, readField(data, name, product[name])]),
+  );
