@@ -1,22 +1,24 @@
 import type { Plugin } from 'vite';
 
 /**
- * Writes the content security policy into the built page: scripts, styles and fonts of the
- * app itself, calls to its own server, pictures from wherever the server stores them.
+ * Writes the content security policy into the built page: scripts and styles of the app itself,
+ * calls to its own server and to where that stores files, pictures from there.
  * The development server injects its styles and its client, so it goes without.
  */
 export function contentSecurityPolicy(env: Record<string, string | undefined>): Plugin {
-  const server = env.VITE_ENVIRONMENT === 'dev' ? env.VITE_DEVELOPMENT_ORIGIN : env.VITE_PRODUCTION_ORIGIN;
+  const server =
+    env.VITE_ENVIRONMENT?.toLowerCase() === 'dev' ? env.VITE_DEVELOPMENT_ORIGIN : env.VITE_PRODUCTION_ORIGIN;
+  const stored = `'self' https: blob: ${server ?? ''}`.trim();
   const policy = [
     "default-src 'none'",
     "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self'",
-    "font-src 'self'",
-    "img-src 'self' https: data: blob:",
+    // The component library carries its few icons inside its styles.
+    "font-src 'self' data:",
+    `img-src ${stored} data:`,
     "media-src 'self' blob:",
-    `connect-src 'self' https: blob: ${server ?? ''}`.trim(),
+    `connect-src ${stored}`,
     "worker-src 'self'",
-    "manifest-src 'self'",
     "base-uri 'none'",
     "form-action 'none'",
   ].join('; ');

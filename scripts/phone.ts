@@ -1,7 +1,14 @@
 /** Chromium as a phone, for pictures and measurements. */
 import { randomUUID } from 'node:crypto';
+import { readdirSync } from 'node:fs';
 import { chromium, type Browser, type BrowserContext, type BrowserContextOptions } from 'playwright-core';
 import { findChromium } from './browser.mjs';
+
+/** The pages that exist, as "mine/userList". */
+export function builtPages(): string[] {
+  const files = readdirSync('src/pages', { recursive: true, encoding: 'utf8' });
+  return files.filter((file) => /^[^/]+\/[^/]+\.vue$/.test(file)).map((file) => file.replace('.vue', ''));
+}
 
 export const openBrowser = (args: string[] = []): Promise<Browser> =>
   chromium.launch({ executablePath: findChromium(), args });

@@ -5,11 +5,11 @@
  *   npm run pictures -- mine/userList 'mine/userForm?id=5' these pages
  *   npm run pictures -- --as clerk                         as another demo account
  */
-import { mkdirSync, readdirSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import type { BrowserContext } from 'playwright-core';
 import { createServer } from 'vite';
-import { openBrowser, openPhone } from './phone.ts';
+import { builtPages, openBrowser, openPhone } from './phone.ts';
 
 const sizes = [
   { width: 390, height: 844 },
@@ -21,12 +21,7 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: { as: { type: 'string', default: 'owner' } },
 });
-const pages =
-  positionals.length > 0
-    ? positionals.map((page) => page.replace(/^\/?(pages\/)?/, ''))
-    : readdirSync('src/pages', { recursive: true, encoding: 'utf8' })
-        .filter((file) => /^[^/]+\/[^/]+\.vue$/.test(file))
-        .map((file) => file.replace('.vue', ''));
+const pages = positionals.length > 0 ? positionals.map((page) => page.replace(/^\/?(pages\/)?/, '')) : builtPages();
 
 const server = await createServer({ logLevel: 'error' });
 await server.listen();
