@@ -38,6 +38,7 @@ import { control, watch } from './control.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
+import { orderListArea } from './order-list.ts';
 import { orderArea } from './orders.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
@@ -59,6 +60,7 @@ const areas = [
   dictionaryArea,
   exportArea,
   orderArea,
+  orderListArea,
   ownAccount,
   productArea,
   roleArea,

@@ -125,6 +125,9 @@ function textsOf(data: DataSet, code: string): Record<string, string> | undefine
 const itemsOf = (texts: Record<string, string>): DictItem[] =>
   Object.entries(texts).map(([value, label]) => ({ value, text: label }));
 
+export const hasDictValue = (data: DataSet, code: string, value: unknown): boolean =>
+  Object.hasOwn(textsOf(data, code) ?? {}, text(value));
+
 /** What people read for a value, or for several joined by commas; an unknown one stands for itself. */
 export function dictText(data: DataSet, code: string, value: unknown): string {
   const known = textsOf(data, code) ?? {};

@@ -1,7 +1,7 @@
 /** Orders of the last year, and the figures that follow from them. */
 import { newArea, ok, text, type Params } from './area.ts';
 import { products } from './products.ts';
-import { moment, newId, seeded } from './store.ts';
+import { moment, newId, seeded, type DataSet } from './store.ts';
 
 export interface Order {
   id: string;
@@ -21,6 +21,10 @@ export interface Order {
   /** 1: an own order that its channel does not know yet. */
   upperChannelStatus: number;
   hasReportUpper: 'Y' | 'N';
+  /** Why the refund was refused. */
+  auditFailReason?: string;
+  /** Who pays the refund, where products have several companies. */
+  companyName?: string;
 }
 
 /** Products that sell at present; the first sell best. */
@@ -33,7 +37,8 @@ function dice(): () => number {
 }
 
 export const orders = seeded((data): Order[] => {
-  const goods = products(data);
+  // Products that a user has added meanwhile come last and have no past.
+  const goods = products(data).toSorted((a, b) => a.id - b.id);
   const random = dice();
   const below = (limit: number) => Math.floor(random() * limit);
   const minutesToday = new Date().getHours() * 60 + new Date().getMinutes();
@@ -68,6 +73,16 @@ export const orders = seeded((data): Order[] => {
   }
   return list.reverse();
 });
+
+/** The recycle bin. */
+export const deletedOrders = seeded((): (Order & { deleteTime: string })[] => []);
+
+export function deleteOrders(data: DataSet, test: (order: Order) => boolean): void {
+  const all = orders(data);
+  const deleteTime = moment();
+  deletedOrders(data).unshift(...all.filter(test).map((order) => ({ ...order, deleteTime })));
+  all.splice(0, all.length, ...all.filter((order) => !test(order)));
+}
 
 function figuresOf(list: readonly Order[]) {
   const sum = (field: 'price' | 'profit' | 'refundMoney') =>

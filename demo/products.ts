@@ -1,9 +1,10 @@
 /** Products as the server keeps them. What follows from orders, channels and dictionaries is added when they are sent. */
 import type { Product, ProductCompanyShare } from '../src/api/product.ts';
+import { idList, text } from './area.ts';
 import { companies } from './dictionaries.ts';
 import { catalogue, type CatalogueEntry } from './products/catalogue.ts';
 import { roles } from './roles.ts';
-import { moment, seeded } from './store.ts';
+import { moment, seeded, type DataSet } from './store.ts';
 import { upperConfigs } from './upper-configs.ts';
 
 /** By role id. */
@@ -22,7 +23,7 @@ export interface StoredProduct extends Product {
   companies: ProductCompanyShare[];
   roleDiscounts: RoleValues;
   roleProfits: RoleValues;
-  /** In the recycle bin since then. */
+  /** Since when it is in the recycle bin. */
   deleteTime?: string;
 }
 
@@ -99,7 +100,7 @@ export const products = seeded((data): StoredProduct[] => {
       buyUrl: '',
       hasShelf: every(5, 4) ? 0 : 1,
       hasOver: yn(every(11, 10)),
-      topOrder: every(40, 2) ? notPinned - 400 + index : notPinned,
+      topOrder: every(37, 2) ? notPinned - 400 + index : notPinned,
       gmtCreate,
       gmtModified: gmtCreate,
       receiveMode: every(19, 8) ? 2 : null,
@@ -178,5 +179,14 @@ export const products = seeded((data): StoredProduct[] => {
   return catalogue.map(product);
 });
 
-/** Those that are not in the recycle bin. */
-export const liveProducts = (all: readonly StoredProduct[]): StoredProduct[] => all.filter((product) => !product.deleteTime);
+/** The recycle bin. */
+export const deletedProducts = seeded((): StoredProduct[] => []);
+
+export const findProduct = (data: DataSet, id: unknown): StoredProduct | undefined =>
+  products(data).find((product) => String(product.id) === text(id));
+
+/** All that the ids name, or undefined when one of them names none. */
+export function findProducts(data: DataSet, ids: unknown): StoredProduct[] | undefined {
+  const found = idList(ids).map((id) => findProduct(data, id));
+  return found.every((product) => product !== undefined) ? found : undefined;
+}

@@ -3,6 +3,7 @@ import type { Product } from '../../src/api/product.ts';
 import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
 import { dictText } from '../dictionaries.ts';
+import { notPinned } from '../products.ts';
 import type { DataSet } from '../store.ts';
 
 type Reader = (value: unknown, data: DataSet) => string;
@@ -25,7 +26,7 @@ export const productFields: Record<string, Field> = {
   productCode: { label: '产品编码' },
   hasShelf: { label: '上架状态', read: dict('shelf_status') },
   hasOver: { label: '已完结', read: flag },
-  topOrder: { label: '置顶顺序' },
+  topOrder: { label: '置顶', read: (value) => (Number(value) < notPinned ? '是' : '否') },
   limitType: { label: '额度类型', read: dict('limit_type') },
   totalLimitMoney: { label: '总额度' },
   hasShowQuota: { label: '显示额度', read: flag },

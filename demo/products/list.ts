@@ -2,7 +2,7 @@
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
-import { liveProducts, products, type StoredProduct } from '../products.ts';
+import { findProduct, products, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { toRecords } from './record.ts';
 
@@ -36,7 +36,7 @@ const rules: Rules<StoredProduct> = {
 /** In the order asked for; undefined when that order isn't known. */
 function sorted(data: DataSet, params: Params): StoredProduct[] | undefined {
   const sortWay = text(params.sortWay);
-  return Object.hasOwn(sortWays, sortWay) ? liveProducts(products(data)).sort(sortWays[sortWay]) : undefined;
+  return Object.hasOwn(sortWays, sortWay) ? [...products(data)].sort(sortWays[sortWay]) : undefined;
 }
 
 const unknownSort = (params: Params): Response => refuse(`不支持的排序方式：${text(params.sortWay)}`);
@@ -65,9 +65,8 @@ export const productList = newArea()
     return ok({ ...page, records: toRecords(c.var.data, page.records) });
   })
   .get('/quenta/qntProduct/findById', (c) => {
-    const found = liveProducts(products(c.var.data)).filter((product) => String(product.id) === text(c.var.params.id));
-    const [record] = toRecords(c.var.data, found);
-    return record ? ok(record) : refuse('产品不存在');
+    const product = findProduct(c.var.data, c.var.params.id);
+    return product ? ok(toRecords(c.var.data, [product])[0]) : refuse('产品不存在');
   })
   .get('/quenta/qntProduct/exportXls', needs('product:export'), (c) => {
     const all = sorted(c.var.data, c.var.params);
