@@ -35,6 +35,7 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
+import { departmentArea } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
@@ -57,6 +58,7 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 
 // One a line, by name: several people add theirs at the same time.
 const areas = [
+  departmentArea,
   dictionaryArea,
   exportArea,
   orderArea,

@@ -35,9 +35,11 @@ export function refuse(message: string, code = 500): Response {
   return envelope({ success: false, code, message, result: null }, code === 401 || code === 404 ? code : 200);
 }
 
-/** Lets only those pass who hold the right: `area.post('/…', needs('order:export'), handler)`. */
-export function needs(permission: string): MiddlewareHandler<DemoEnv> {
-  return async (c, next) => (c.var.user.permissions.has(permission) ? next() : refuse('没有权限，请联系管理员授权', 510));
+export const noRight = (): Response => refuse('没有权限，请联系管理员授权', 510);
+
+/** Lets only those pass who hold the right, or one of several: `area.post('/…', needs('order:export'), handler)`. */
+export function needs(...permissions: string[]): MiddlewareHandler<DemoEnv> {
+  return async (c, next) => (permissions.some((permission) => c.var.user.permissions.has(permission)) ? next() : noRight());
 }
 
 /** A parameter as text, trimmed; empty when it is missing. */

@@ -72,7 +72,7 @@ export const products = seeded((data): StoredProduct[] => {
   const product = ({ name, price }: CatalogueEntry, index: number): StoredProduct => {
     const every = (count: number, rest = 0) => (index % count === rest ? 1 : 0);
     const yn = (on: unknown) => (on ? 'Y' : 'N');
-    const gmtCreate = moment(-index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
+    const gmtCreate = moment(-1 - index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
     const limitType = every(7, 3) ? 1 : 0;
 
     // The newest products have no old orders; one has more than may be deleted with it.
@@ -167,7 +167,7 @@ export const products = seeded((data): StoredProduct[] => {
         managerInDiscount: shifted(discount, better * 4),
         profitDiscount: every(5, 1) ? 0.02 : null,
         hasValidUpperLimit: 1,
-        hasFollowUpperExtendField: 1,
+        hasFollowUpperExtendField: every(6, 1),
         hasCloseAutoPush: Boolean(every(13, 7)),
         hasCloseAutoRefund: false,
         notFollowUpperUpdate: false,

@@ -1,8 +1,27 @@
 /** Everything about products that the server answers. */
 import { newArea } from '../area.ts';
 import { productActions } from './actions.ts';
+import { productCompanies } from './companies.ts';
+import { productCustomFields } from './custom-fields.ts';
+import { productDiscounts } from './discounts.ts';
+import { productEntries } from './entries.ts';
 import { productList } from './list.ts';
 import { productLog } from './log.ts';
 import { productSetters } from './setters.ts';
+import { productUpperInfo } from './upper-info.ts';
 
-export const productArea = newArea().route('/', productActions).route('/', productList).route('/', productLog).route('/', productSetters);
+export const productArea = newArea();
+
+for (const area of [
+  productActions,
+  productCompanies,
+  productCustomFields,
+  productDiscounts,
+  productEntries,
+  productList,
+  productLog,
+  productSetters,
+  productUpperInfo,
+]) {
+  productArea.route('/', area);
+}

@@ -1,9 +1,10 @@
 /** The product's fields as people know them: for the texts beside coded values and for the change log. */
-import type { Product } from '../../src/api/product.ts';
+import type { Product, ProductCompanyShare } from '../../src/api/product.ts';
 import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
-import { dictText } from '../dictionaries.ts';
-import { notPinned } from '../products.ts';
+import { companies, dictText } from '../dictionaries.ts';
+import { notPinned, type RoleValues } from '../products.ts';
+import { roles } from '../roles.ts';
 import type { DataSet } from '../store.ts';
 
 type Reader = (value: unknown, data: DataSet) => string;
@@ -13,6 +14,20 @@ const dict =
   (value, data) =>
     dictText(data, code, value);
 const flag: Reader = (value) => (isFlagOn(value) ? '是' : '否');
+
+/** What each role has, as "代理 0.9、同行 0.88". */
+const byRole: Reader = (value, data) =>
+  roles(data)
+    .filter((role) => (value as RoleValues)[role.id] !== undefined)
+    .map((role) => `${role.roleName} ${(value as RoleValues)[role.id]}`)
+    .join('、');
+
+const shares: Reader = (value) =>
+  (value as ProductCompanyShare[])
+    .map(({ companyId, commissionPercent, commissionPayType }) => {
+      return `${companies[String(companyId)]} ${commissionPercent}%（${commissionPayType === 2 ? '线下' : '线上'}）`;
+    })
+    .join('、');
 
 interface Field {
   label: string;
@@ -32,6 +47,9 @@ export const productFields: Record<string, Field> = {
   hasShowQuota: { label: '显示额度', read: flag },
   refundCalWay: { label: '返款方式', read: dict('all_refund_cal_way') },
   discount: { label: '默认折扣' },
+  roleDiscounts: { label: '角色折扣', read: byRole },
+  roleProfits: { label: '角色固定赚点', read: byRole },
+  companies: { label: '公司', read: shares },
   reportHiddenFields: { label: '隐藏字段' },
   parentRefundStatus: { label: '上级返款状态', read: dict('parent_refund_status') },
   upperConfigId: { label: '报单上级' },
@@ -79,6 +97,6 @@ export const readField = (data: DataSet, name: string, value: unknown): string =
 export const codedTexts = (data: DataSet, product: Product): Record<string, string> =>
   Object.fromEntries(
     Object.entries(productFields)
-      .filter(([name, { read }]) => read && product[name] !== undefined)
+      .filter(([name, { read }]) => read && product[name] !== undefined && typeof product[name] !== 'object')
       .map(([name]) => [`${name}_dictText`, readField(data, name, product[name])]),
   );
