@@ -33,6 +33,11 @@ export const yn: Form = { name: '"Y" 或 "N"', fits: (value) => value === 'Y' ||
 export const truth: Form = { name: 'true 或 false', fits: (value) => typeof value === 'boolean' };
 export const string: Form = { name: '文本', fits: (value) => typeof value === 'string' };
 export const number: Form = { name: '数字', fits: (value) => typeof value === 'number' };
+/** A number as it was typed. */
+export const numeric: Form = {
+  name: '数字文本',
+  fits: (value) => typeof value === 'string' && value.trim() !== '' && !Number.isNaN(Number(value)),
+};
 export const time: Form = {
   name: '"YYYY-MM-DD HH:mm:ss" 或空文本',
   fits: (value) => typeof value === 'string' && /^(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d)?$/.test(value),

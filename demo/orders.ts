@@ -21,6 +21,8 @@ export interface Order {
   /** 1: an own order that its channel does not know yet. */
   upperChannelStatus: number;
   hasReportUpper: 'Y' | 'N';
+  /** In the unit of the product's refund way. */
+  discount?: number | null;
   /** Why the refund was refused. */
   auditFailReason?: string;
   /** Who pays the refund, where products have several companies. */

@@ -1,10 +1,12 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
-import { needs, newArea, ok, refuse } from '../area.ts';
-import { id, idsArray, listOf, maybe, number, string, takes } from '../forms.ts';
-import { findProduct, findProducts, type RoleValues } from '../products.ts';
+import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { orders } from '../orders.ts';
+import { findProduct, findProducts, products, type RoleValues } from '../products.ts';
 import { roles } from '../roles.ts';
-import type { DataSet } from '../store.ts';
+import { newId, seeded, type DataSet } from '../store.ts';
 import { change } from './log.ts';
 
 const gone = (): Response => refuse('产品不存在或已删除');
@@ -13,9 +15,105 @@ const gone = (): Response => refuse('产品不存在或已删除');
 const entriesOf = (data: DataSet, values: RoleValues = {}): RoleDiscountEntry[] =>
   roles(data).map((role) => ({ roleId: role.id, roleName: role.roleName, discount: values[role.id] ?? null }));
 
+/** What a customer has of his own; one record holds both. */
+interface CustomerLimit {
+  id: string;
+  productId: number;
+  userId: string;
+  account: string;
+  wechatName: string;
+  discount: number | null;
+  limitAmount: number | null;
+}
+
+const customerLimits = seeded((data): CustomerLimit[] =>
+  products(data)
+    .filter((_, index) => index % 5 === 0)
+    .flatMap((product, index) => {
+      const limit = (userId: string, account: string, own: Partial<CustomerLimit>): CustomerLimit => {
+        return { id: newId(), productId: product.id, userId, account, wechatName: '', discount: null, limitAmount: null, ...own };
+      };
+      return [
+        limit('1', 'kh_zhangwei', { discount: Number(product.discount) }),
+        limit('2', 'kh_linan', { limitAmount: 500 + index * 100 }),
+      ];
+    }),
+);
+
+/**
+ * Gives customers new values of one kind; whoever is no longer named loses his.
+ * A customer without any value has no record.
+ */
+function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitAmount', rows: readonly Params[]): void {
+  const all = customerLimits(data);
+  const own = all.filter((limit) => limit.productId === productId);
+  for (const limit of own) limit[field] = null;
+  for (const row of rows) {
+    const userId = text(row.userId);
+    let limit = own.find((one) => one.userId === userId);
+    if (!limit) {
+      limit = { id: newId(), productId, userId, account: '', wechatName: '', discount: null, limitAmount: null };
+      own.push(limit);
+    }
+    limit[field] = (row[field] as number | undefined) ?? null;
+  }
+  const others = all.filter((limit) => limit.productId !== productId);
+  all.splice(0, Infinity, ...others, ...own.filter(({ discount, limitAmount }) => discount !== null || limitAmount !== null));
+}
+
 const config = '/quenta/qntProductRoleRefundConfig';
 
 export const productDiscounts = newArea()
+  .get('/quenta/userProductLimitConfig/list', takes({ productId: id }), (c) => ok(pageOf(customerLimits(c.var.data), c.var.params)))
+  .post(
+    '/quenta/userProductLimitConfig/batchSaveLimit',
+    needs('product:edit'),
+    takes({
+      productId: idNumber,
+      totalLimitMoney: { name: '数字或 null', fits: (value) => value === null || typeof value === 'number' },
+      items: listOf({ id: maybe(id), userId: idNumber, limitAmount: number }),
+    }),
+    (c) => {
+      const { productId, totalLimitMoney, items } = c.var.params;
+      const product = findProduct(c.var.data, productId);
+      if (!product) return gone();
+      change(c.var, [product], { totalLimitMoney: totalLimitMoney as number | null }, '额度设置');
+      setLimits(c.var.data, product.id, 'limitAmount', items as Params[]);
+      return ok(null, '保存成功');
+    },
+  )
+  .post(
+    '/quenta/qntProduct/saveDiscountSetting',
+    needs('product:edit'),
+    takes({
+      productId: idNumber,
+      discount: maybe(numeric),
+      refundCalWay: maybe(oneOf(1, 2, 3, 4, 5, 6, 7, 8, 9)),
+      hasUpdateDiscount: flag,
+      roleDiscounts: listOf({ roleId: id, roleName: string, discount: maybe(numeric) }),
+      userDiscounts: listOf({ id: maybe(id), userId: idNumber, discount: maybe(number) }),
+    }),
+    (c) => {
+      const { productId, discount, refundCalWay, hasUpdateDiscount, roleDiscounts, userDiscounts } = c.var.params;
+      const product = findProduct(c.var.data, productId);
+      if (!product) return gone();
+      const typed = (roleDiscounts as RoleDiscountEntry[]).filter((entry) => entry.discount !== undefined);
+      const values = {
+        discount: discount === undefined ? null : Number(discount),
+        refundCalWay: (refundCalWay as number | undefined) ?? product.refundCalWay,
+        roleDiscounts: Object.fromEntries(typed.map((entry) => [entry.roleId, Number(entry.discount)])),
+      };
+      change(c.var, [product], values, '折扣设置');
+      setLimits(c.var.data, product.id, 'discount', userDiscounts as Params[]);
+      if (hasUpdateDiscount === 1) {
+        // Payouts that are approved or made stay as they are.
+        for (const order of orders(c.var.data)) {
+          if (order.productId === String(product.id) && ![9, 10].includes(order.orderStatus)) order.discount = values.discount;
+        }
+      }
+      return ok(null, '保存成功');
+    },
+  )
   .post(`${config}/queryRoleDiscounts`, (c) =>
     ok(entriesOf(c.var.data, findProduct(c.var.data, c.var.params.productId)?.roleDiscounts)),
   )
