@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './scripts/browser.mjs';
+import { recordedLabel } from './test/recorded-label.ts';
 import appConfig from './vite.config.ts';
 
 export default defineConfig((env) =>
@@ -19,9 +20,14 @@ export default defineConfig((env) =>
         provider: playwright({
           launchOptions: {
             executablePath: findChromium(),
-            args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+            args: [
+              '--disable-background-networking',
+              '--disable-component-update',
+              '--disable-sync',
+              ...recordedLabel('SF1234567890123'),
+            ],
           },
-          contextOptions: { locale: 'zh-CN', hasTouch: true, permissions: ['clipboard-read', 'clipboard-write'] },
+          contextOptions: { locale: 'zh-CN', hasTouch: true, permissions: ['camera', 'clipboard-read', 'clipboard-write'] },
         }),
         instances: [{ browser: 'chromium' }],
       },

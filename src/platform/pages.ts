@@ -160,6 +160,17 @@ export function pressBack(): 'kept' | 'back' | 'last' {
   return navigateBack() ? 'back' : 'last';
 }
 
+/** For what lies over the page on top while that stays shown: the user's back goes to it. Returns the way to stop. */
+export function onNextBack(close: () => void): () => void {
+  const { back } = stack.value.at(-1)!.hooks;
+  function keeps(): boolean {
+    close();
+    return true;
+  }
+  back.add(keeps);
+  return () => back.delete(keeps);
+}
+
 export function addressOf(page: Page): string {
   return pageAddress(page.route.path, page.query);
 }

@@ -1,0 +1,133 @@
+import type { Page } from 'playwright-core';
+import { createServer } from 'vite';
+import { dice, type Scene } from '../../test/labels.ts';
+import type { Row } from '../bench.ts';
+import { openBrowser } from '../phone.ts';
+
+/** What the aiming frame shows of a camera with 1080 pixels across. */
+const frame = { width: 996, height: 620 };
+const labelsPerKind = 24;
+/** Pictures until the user gives up: a second at the least speed that we accept. */
+const patience = 10;
+const slowness = 4;
+
+interface HardLabel {
+  readonly kind: string;
+  readonly scene: Scene;
+  readonly grain: number;
+}
+
+type Hardship = Partial<Scene> & { grain?: number };
+
+/** What makes a label hard to read; `degree` runs from 0 (little) to 1 (as good as lost). */
+const kinds: Record<string, (degree: number, chance: () => number, waybill: string) => Hardship> = {
+  ordinary: () => ({}),
+  small: (degree) => ({ scale: 5.4 - 2.4 * degree }),
+  tilted: (degree, chance) => ({ degrees: (5 + 25 * degree) * either(chance) }),
+  blurred: (degree) => ({ blur: 0.1 + 0.3 * degree }),
+  dim: (degree) => ({ light: 0.35 - 0.22 * degree, grain: 6 + 4 * degree }),
+  'partly covered': (degree, chance) => {
+    const height = 14 * (0.3 + 0.5 * degree);
+    return { cover: { x: -50, y: chance() < 0.5 ? -7 : 7 - height, width: 30 + 60 * chance(), height } };
+  },
+  'beside another code': (_, chance, text) => ({
+    codes: [{ text }, { text: waybillNumber(chance), y: (25 + 20 * chance()) * either(chance) }],
+  }),
+};
+
+const either = (chance: () => number): number => (chance() < 0.5 ? -1 : 1);
+
+function waybillNumber(chance: () => number): string {
+  const carrier = ['SF', 'YT', 'JT', 'ZTO', 'STO', '7'][Math.floor(chance() * 6)]!;
+  return carrier + Array.from({ length: 15 - carrier.length }, () => Math.floor(chance() * 10)).join('');
+}
+
+const labels: HardLabel[] = Object.entries(kinds).flatMap(([kind, hardship], row) =>
+  Array.from({ length: labelsPerKind }, (_, index) => {
+    const chance = dice(row * labelsPerKind + index);
+    const text = waybillNumber(chance);
+    const { grain = 4, ...special } = hardship(index / (labelsPerKind - 1), chance, text);
+    const scene = {
+      codes: [{ text, module: 0.42 + 0.06 * chance(), height: 12 + 4 * chance() }],
+      scale: 5.7 + 1.5 * chance(),
+      degrees: 8 * (chance() - 0.5),
+      aside: 20 * (chance() - 0.5),
+      below: 20 * (chance() - 0.5),
+      ...special,
+    };
+    return { kind, scene, grain };
+  }),
+);
+
+/**
+ * Hard labels before the camera. The scan window reads in a worker, which a browser doesn't slow
+ * down; here the same code runs on the slowed main thread.
+ */
+export default async function scan(): Promise<Row[]> {
+  const server = await createServer({ logLevel: 'error', server: { port: 0 } });
+  await server.listen();
+  const browser = await openBrowser();
+  const page = await browser.newPage();
+  await page.goto(new URL('/static/app-icon.png', server.resolvedUrls!.local[0]).href);
+  const { outcomes, times } = await readLabels(page);
+  await browser.close();
+  await server.close();
+
+  const missed = Object.keys(kinds).map((kind) => {
+    const ofKind = outcomes.filter((_, index) => labels[index]!.kind === kind);
+    const value = (100 * ofKind.filter((outcome) => outcome === 'none').length) / ofKind.length;
+    return { name: `% of labels missed in ${patience} pictures: ${kind}`, value };
+  });
+  times.sort((a, b) => a - b);
+  return [
+    { name: 'ms to read a camera picture', value: times[Math.floor(times.length / 2)]!, aim: 100 },
+    { name: 'ms to read a camera picture, slowest of twenty', value: times[Math.floor(times.length * 0.95)]!, aim: 100 },
+    ...missed,
+    { name: 'labels read wrongly', value: outcomes.filter((outcome) => outcome === 'wrong').length, aim: 0 },
+  ];
+}
+
+async function readLabels(page: Page) {
+  const task = { labels, frame, patience };
+  await page.evaluate(drawPictures, task);
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  return page.evaluate(readPictures, task);
+}
+
+// The rest runs in the page, so it can't use anything of this file.
+
+interface Task {
+  readonly labels: readonly HardLabel[];
+  readonly frame: { readonly width: number; readonly height: number };
+  readonly patience: number;
+}
+
+async function drawPictures({ labels, frame }: Task): Promise<void> {
+  const path = '/test/labels.ts';
+  const { drawScene } = (await import(path)) as typeof import('../../test/labels.ts');
+  Object.assign(globalThis, { pictures: labels.map(({ scene }) => drawScene(scene, frame.width, frame.height)) });
+}
+
+async function readPictures({ labels, frame, patience }: Task) {
+  const [labelsPath, decoderPath] = ['/test/labels.ts', '/src/platform/barcode/decode.ts'];
+  const { cameraPixels } = (await import(labelsPath)) as typeof import('../../test/labels.ts');
+  const { prepareDecoder, readBarcode } = (await import(decoderPath)) as typeof import('../../src/platform/barcode/decode.ts');
+  const { pictures } = globalThis as unknown as { pictures: Uint8ClampedArray[] };
+  await prepareDecoder();
+  const times: number[] = [];
+  const outcomes: ('right' | 'wrong' | 'none')[] = [];
+  for (const [index, { scene, grain }] of labels.entries()) {
+    let text: string | undefined;
+    for (let count = 0; count < patience && !text; count++) {
+      const image = new ImageData(cameraPixels(pictures[index]!, grain, index * patience + count), frame.width);
+      const picture = await createImageBitmap(image);
+      const start = performance.now();
+      text = await readBarcode(picture, { x: 0, y: 0, ...frame }, ['CODE128', 'CODE39', 'CODE93', 'ITF', 'EAN13'], index + count);
+      times.push(performance.now() - start);
+      picture.close();
+    }
+    outcomes.push(text ? (text === scene.codes[0]!.text ? 'right' : 'wrong') : 'none');
+  }
+  return { outcomes, times };
+}
