@@ -21,6 +21,7 @@ export async function keptFile(path: string): Promise<File> {
 
 export function dropFile(path: string): void {
   if (files.delete(path)) URL.revokeObjectURL(path);
+  else nativeShell()?.removeFile?.(path).catch(() => undefined);
 }
 
 /** Hands a document to the phone under its own name. A browser keeps it with the downloads and offers to open it. */

@@ -20,6 +20,57 @@ export interface PackageInstaller {
   install(file: string): Promise<void>;
 }
 
+export interface NativeScanOptions {
+  /** Names such as "CODE_128". */
+  readonly formats: readonly string[];
+  /** Reads code after code; else the window closes after the first. */
+  readonly continuous: boolean;
+  /** Waits after each read until the user or `resumeScanByJs` continues. */
+  readonly pauseAfterMark?: boolean;
+  readonly hintText?: string;
+  readonly emptyText?: string;
+  readonly finishText?: string;
+  readonly captureSnapshot?: boolean;
+  readonly vibrate: boolean;
+  readonly smartZoom: boolean;
+  /** `photoPath` is one that pictures can show and `readFile` can read. */
+  readonly success: (result: { content?: string; photoPath?: string }) => void;
+  readonly fail: (error?: unknown) => void;
+  /** Follows every close. */
+  readonly closed: () => void;
+  /** The window's own button to continue. */
+  readonly resume?: () => void;
+  /** The window's own button to finish; the window stays open. */
+  readonly finish?: () => void;
+}
+
+/** The scan plugin: a camera window with a list below, sounds and voice, and the broadcasts of PDA scan heads. */
+export interface ScanPlugin {
+  openScanByJs?(options: NativeScanOptions): void;
+  /** Takes the list panel as JSON. */
+  updateScanPanelByJs?(panel: string): void;
+  resumeScanByJs?(): void;
+  closeScanByJs?(): void;
+  showScanToastByJs?(message: string): void;
+  playCountFeedbackByJs?(ok: boolean): void;
+  /** True when the voice was played. */
+  playLogisticsVoiceByJs?(ok: boolean): boolean;
+  /** Takes comma-joined names of intent actions and of extras; gives an empty text or what went wrong. */
+  startPdaBroadcastByJs?(actions: string, extras: string): string;
+  stopPdaBroadcastByJs?(): void;
+  /** True while a broadcast is waiting; makes the next one current. */
+  pollPdaBroadcastByJs?(): boolean;
+  /** Of the current broadcast: 0 kind ("hit" with a code), 1 code, 2 intent action, 3 extras as text. */
+  pdaBroadcastFieldByJs?(index: number): string;
+}
+
+/** An Android broadcast. Byte arrays come as lists of numbers. */
+export interface BroadcastIntent {
+  readonly action?: string;
+  readonly extras?: Readonly<Record<string, unknown>>;
+  readonly dataString?: string;
+}
+
 /**
  * What only a native shell around the web view can do. A shell sets `window.velquoShell`
  * before the app starts; in a plain browser it is absent. Every member is optional: the app
@@ -45,6 +96,12 @@ export interface NativeShell {
   openDocument?(file: File): Promise<void>;
   /** Content of a local file that a native part named by its path. */
   readFile?(path: string): Promise<Blob>;
+  removeFile?(path: string): Promise<void>;
+  quentaScan?: ScanPlugin;
+  /** Android only: hears broadcasts with one of the actions. Gives the way to stop. */
+  registerReceiver?(actions: readonly string[], receive: (intent: BroadcastIntent) => void, flags?: number): () => void;
+  /** Android only: plays a tone of the system's generator and lets the generator go afterwards. */
+  playTone?(request: { stream: number; volume: number; tone: number; duration: number }): void;
 }
 
 declare global {

@@ -22,6 +22,8 @@ export function removeStorage(key: string): void {
   attempt(() => localStorage.removeItem(key));
 }
 
+export const storageKeys = (): string[] => [...unsaved.keys(), ...(attempt(() => Object.keys(localStorage)) ?? [])];
+
 export function clearStorage(): void {
   unsaved.clear();
   attempt(() => localStorage.clear());

@@ -5,9 +5,12 @@ import { onNextBack, topPage } from './pages';
 export const currentWindow = shallowRef<FunctionalComponent>();
 let endCurrent: (() => void) | undefined;
 
+/** Ends the open window as the user's back does. */
+export const closeWindow = (): void => endCurrent?.();
+
 /** `closed` is called when the window ends by the user's back, a change of pages or another window, not by the returned function. */
 export function openWindow(view: FunctionalComponent, closed: () => void): () => void {
-  endCurrent?.();
+  closeWindow();
   const stops = [onNextBack(end), watch(topPage, end, { flush: 'sync' })];
   currentWindow.value = view;
   endCurrent = end;

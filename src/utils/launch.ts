@@ -2,12 +2,16 @@ import { writeLog } from '@/platform/log';
 import { relaunch, topRoute } from '@/platform/pages';
 import { apiBaseUrl } from '@/settings';
 import { autoCheckAppUpdate } from './app-update';
+import { checkScanFormats } from './app-scanner/formats';
 import { refreshPermissions } from './permission-refresh';
 import { hasAcceptedPrivacy } from './privacy';
 import { getToken, isPasswordResetPending } from './session';
 
 /** What may wait until the first screen stands, with its delay. */
-const laterChecks: [milliseconds: number, check: () => unknown][] = [[1500, autoCheckAppUpdate]];
+const laterChecks: [milliseconds: number, check: () => unknown][] = [
+  [800, checkScanFormats],
+  [1500, autoCheckAppUpdate],
+];
 
 /**
  * Runs once when the app starts: background checks, and whether the user may stay on the opened

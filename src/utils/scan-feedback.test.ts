@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { listen } from '../../test/sounds';
+import { currentToast } from '@/platform/notices';
+import {
+  playScanFeedback,
+  preloadScanSounds,
+  preloadWaybillSounds,
+  releaseScanFeedback,
+  signalCountBad,
+  signalCountOk,
+  signalDuplicateScan,
+  signalWaybillAccepted,
+  signalWaybillRejected,
+} from './scan-feedback';
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  releaseScanFeedback();
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  // Browsers stay silent until the screen is touched.
+  await userEvent.click(document.body);
+  preloadScanSounds();
+  preloadWaybillSounds();
+});
+
+test('each outcome has a sound of its own', async () => {
+  const heard = listen();
+  for (const type of ['logisticsOk', 'logisticsFail', 'duplicate', 'countOk', 'countBad'] as const) {
+    playScanFeedback(type);
+    await pause(500);
+  }
+  expect(await heard()).toEqual(['logistics-success', 'logistics-fail', 'duplicate', 'count-ok', 'count-bad']);
+});
+
+test('a verdict that is corrected at once is not heard, but both are felt', async () => {
+  const heard = listen();
+  const vibrate = vi.spyOn(navigator, 'vibrate');
+  signalWaybillAccepted();
+  await pause(100);
+  signalWaybillRejected();
+  expect(vibrate).toHaveBeenCalledTimes(2);
+  await pause(500);
+  expect(await heard()).toEqual(['logistics-fail']);
+});
+
+test.each([
+  ['a rejected code again after 1100 ms', () => signalWaybillRejected(), 1100, 1],
+  ['a rejected code again after 1300 ms', () => signalWaybillRejected(), 1300, 2],
+  ['the same duplicate after 1400 ms', () => signalDuplicateScan(), 1400, 1],
+  ['another duplicate at once', (message: string) => signalDuplicateScan(message), 0, 2],
+  ['an uncounted piece again after 900 ms', (message: string) => signalCountBad(message), 900, 1],
+])('%s', (_, signal, gap, toasts) => {
+  vi.useFakeTimers();
+  signal('甲');
+  const first = currentToast.value!.id;
+  vi.advanceTimersByTime(gap);
+  signal('乙');
+  expect((currentToast.value?.id ?? first) - first + 1).toBe(toasts);
+});
+
+test("the shell's own voice and tones come before the app's sounds", async () => {
+  const heard = listen();
+  const playLogisticsVoiceByJs = vi.fn(() => true);
+  const playTone = vi.fn();
+  window.velquoShell = { quentaScan: { playLogisticsVoiceByJs }, playTone };
+  try {
+    signalWaybillAccepted();
+    signalCountOk();
+  } finally {
+    delete window.velquoShell;
+  }
+  await pause(500);
+  expect(playLogisticsVoiceByJs).toHaveBeenCalledWith(true);
+  expect(playTone).toHaveBeenCalledWith({ stream: 3, volume: 100, tone: 25, duration: 220 });
+  expect(await heard()).toEqual([]);
+});

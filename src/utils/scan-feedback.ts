@@ -1,0 +1,146 @@
+/**
+ * Tells the person at the scanner what became of a code without a look at the screen. Feedback
+ * never stops the work: what can't sound or vibrate stays silent.
+ */
+import { writeLog } from '@/platform/log';
+import { toast } from '@/platform/notices';
+import { nativeShell } from '@/platform/shell';
+import { loadSound, releaseSounds, SoundRefused, vibrate, type Sound } from '@/platform/sound';
+import { nativeLogisticsVoice } from './scan-quenta';
+
+const feedbacks = {
+  logisticsOk: { file: 'scan-logistics-success', vibration: 'light' },
+  logisticsFail: { file: 'scan-logistics-fail', vibration: 'heavy' },
+  duplicate: { file: 'scan-duplicate', vibration: 'heavy' },
+  countOk: { file: 'scan-count-ok', vibration: 'light' },
+  countBad: { file: 'scan-count-bad', vibration: 'heavy' },
+} as const;
+
+export type ScanFeedbackType = keyof typeof feedbacks;
+
+export const waybillSoundTypes: readonly ScanFeedbackType[] = ['logisticsOk', 'logisticsFail', 'duplicate'];
+/** Lets the camera's own sound end first, and a quick correction replace the verdict. */
+const waybillSoundDelay = 450;
+const mostRetries = 8;
+const retryDelay = 350;
+/** Long enough for the next scanning page to open and keep the sounds. */
+const releaseDelay = 1600;
+
+const sounds = new Map<ScanFeedbackType, Sound>();
+let latestFeedbackType: ScanFeedbackType | undefined;
+let retries = 0;
+let soundTimer: ReturnType<typeof setTimeout> | undefined;
+let releaseTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Time and text of the last signal of each kind that got through. */
+const lastSignals = new Map<ScanFeedbackType, { time: number; message: string }>();
+
+function soundOf(type: ScanFeedbackType): Sound {
+  let sound = sounds.get(type);
+  if (!sound) sounds.set(type, (sound = loadSound(`/static/audio/${feedbacks[type].file}.mp3`)));
+  return sound;
+}
+
+export function preloadScanSounds(types: readonly ScanFeedbackType[] = ['countOk', 'countBad']): void {
+  clearTimeout(releaseTimer);
+  for (const type of types) soundOf(type);
+}
+
+export const preloadWaybillSounds = (): void => preloadScanSounds(waybillSoundTypes);
+
+async function playScanSound(type: ScanFeedbackType): Promise<void> {
+  clearTimeout(releaseTimer);
+  writeLog('log', __here__, `[扫码提示音] 播放 ${type}`);
+  try {
+    await soundOf(type).play();
+  } catch (error) {
+    writeLog('warn', __here__, `[扫码提示音] 播放失败 type=${type}`, error);
+    // A file that did not load may load the next time.
+    if (!(error instanceof SoundRefused)) sounds.delete(type);
+    else if (type === latestFeedbackType && retries++ < mostRetries) {
+      soundTimer = setTimeout(() => void playScanSound(type), retryDelay);
+    }
+  }
+}
+
+/** Vibrates at once and plays the sound, unless another feedback overtakes it. */
+export function playScanFeedback(type: ScanFeedbackType): void {
+  clearTimeout(releaseTimer);
+  clearTimeout(soundTimer);
+  latestFeedbackType = type;
+  retries = 0;
+  if (waybillSoundTypes.includes(type)) soundTimer = setTimeout(() => void playScanSound(type), waybillSoundDelay);
+  else void playScanSound(type);
+  vibrateScan(feedbacks[type].vibration);
+}
+
+export const vibrateScan = (strength: 'light' | 'heavy' = 'light'): void => vibrate(strength);
+
+export function showScanToast(message: string, duration = 1500): void {
+  if (message) toast(message, { duration });
+}
+
+/** False for a signal that follows too soon on the last one of its kind. */
+function isDue(type: ScanFeedbackType, pause: number, message = ''): boolean {
+  const last = lastSignals.get(type);
+  if (last?.message === message && Date.now() - last.time < pause) return false;
+  lastSignals.set(type, { time: Date.now(), message });
+  return true;
+}
+
+/** The tone of Android's own generator, which sounds sooner than a file. False where there is none. */
+function playAndroidTone(ok: boolean): boolean {
+  try {
+    const shell = nativeShell();
+    if (!shell?.playTone) return false;
+    // The music stream at full volume, with the tones for "acknowledged" and "not acknowledged".
+    shell.playTone({ stream: 3, volume: 100, tone: ok ? 25 : 26, duration: 220 });
+    return true;
+  } catch (error) {
+    writeLog('warn', __here__, '[扫码提示音] Android 原生 tone 不可用，改用内置提示音', error);
+    return false;
+  }
+}
+
+/** A waybill was taken. */
+export function signalWaybillAccepted(): void {
+  if (!nativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
+}
+
+/** A code that is no waybill. */
+export function signalWaybillRejected(message = '非运单条码，已忽略'): void {
+  if (!isDue('logisticsFail', 1200)) return;
+  if (!nativeLogisticsVoice(false)) playScanFeedback('logisticsFail');
+  showScanToast(message);
+}
+
+/** A waybill scanned twice. */
+export function signalDuplicateScan(message = '该物流单已扫过，请勿重复扫描'): void {
+  if (!isDue('duplicate', 1500, message)) return;
+  playScanFeedback('duplicate');
+  showScanToast(message);
+}
+
+export function signalCountOk(): void {
+  if (playAndroidTone(true)) vibrateScan('light');
+  else playScanFeedback('countOk');
+}
+
+export function signalCountBad(message = '该条码未计数，请重扫'): void {
+  if (!isDue('countBad', 1000)) return;
+  if (playAndroidTone(false)) vibrateScan('heavy');
+  else playScanFeedback('countBad');
+  showScanToast(message);
+}
+
+/** Call when a scanning page closes. The next one may still take the sounds over. */
+export function releaseScanFeedback(): void {
+  clearTimeout(releaseTimer);
+  releaseTimer = setTimeout(() => {
+    clearTimeout(soundTimer);
+    releaseSounds();
+    sounds.clear();
+    lastSignals.clear();
+    latestFeedbackType = undefined;
+  }, releaseDelay);
+}

@@ -1,0 +1,11 @@
+/** A code as it is compared: without whitespace, in capitals. */
+export const compactCode = (code: unknown): string => String(code ?? '').replaceAll(/\s/g, '').toUpperCase();
+
+/** This carrier prints its nine digits twice behind the "KY". */
+const kyWaybillPattern = /^KY(\d{9})\d{9}$/;
+
+/** The one form in which a waybill is known, however it was read or typed. */
+export function normalizeWaybillCode(code: unknown): string {
+  const text = compactCode(code);
+  return kyWaybillPattern.exec(text)?.[1] ?? text;
+}
