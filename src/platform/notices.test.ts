@@ -23,6 +23,16 @@ test('questions wait for each other and take their own answers', async () => {
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
+test('a scanner gun that goes off answers no question', async () => {
+  const answer = ask({ title: '删除？', danger: true });
+  await expect.element(page.getByRole('button', { name: '确定' })).toHaveFocus();
+  await userEvent.keyboard('SF1234567890123{Enter}');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(await answer).toBe(true);
+});
+
 test('an overlay stays until its last holder lets go', () => {
   const hideFirst = showOverlay('上传中...');
   const hideSecond = showOverlay();

@@ -1,0 +1,16 @@
+/** Whether the user is writing somewhere on the screen. */
+export const isTyping = (): boolean => Boolean(document.activeElement?.matches('input, textarea, select'));
+
+/**
+ * Calls back before a character is typed outside of all fields: a field that takes the focus then
+ * still gets it. Returns the way to stop.
+ */
+export function onStrayKey(callback: () => void): () => void {
+  function listener({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+    // The space bar presses buttons.
+    const isCharacter = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+    if (isCharacter && !isTyping()) callback();
+  }
+  document.addEventListener('keydown', listener);
+  return () => document.removeEventListener('keydown', listener);
+}
