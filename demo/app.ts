@@ -39,10 +39,13 @@ import { departmentArea } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
+import { goodsImportArea } from './goods-import.ts';
+import { goodsArea } from './goods.ts';
 import { orderListArea } from './order-list.ts';
 import { orderArea } from './orders.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
+import { productTemplate } from './products/import.ts';
 import { roleArea } from './roles.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
@@ -54,13 +57,15 @@ import { wechatAccounts } from './wechat.ts';
 const controls = [control, versionControl];
 
 /** Open to everybody. */
-const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles];
+const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles, productTemplate];
 
 // One a line, by name: several people add theirs at the same time.
 const areas = [
   departmentArea,
   dictionaryArea,
   exportArea,
+  goodsArea,
+  goodsImportArea,
   orderArea,
   orderListArea,
   ownAccount,

@@ -1,10 +1,8 @@
 /** The server's export tasks: any area queues one, the export records list and hand them out. */
 import { idList, newArea, ok, refuse, text } from './area.ts';
 import { pageOf } from './list.ts';
+import { writeWorkbook, type Sheet } from './sheets.ts';
 import { moment, newId, seeded, type DataSet } from './store.ts';
-
-/** Rows of a sheet, the head first. */
-export type Sheet = (string | number | null | undefined)[][];
 
 interface ExportRecord {
   id: string;
@@ -42,20 +40,25 @@ export function queueExport(data: DataSet, category: string, sheet: Sheet): Resp
   return ok(null, '导出任务已提交');
 }
 
-/** A sheet as a file, for what is downloaded directly. */
+/** A sheet as a file, for what is downloaded directly: a workbook, or a text for names that end in ".csv". */
 export function download(filename: string, sheet: Sheet): Response {
+  const isText = filename.endsWith('.csv');
+  return new Response(isText ? toCsv(sheet) : new Uint8Array(writeWorkbook(sheet)), {
+    headers: {
+      'Content-Type': isText ? 'text/csv; charset=utf-8' : 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(filename)}`,
+    },
+  });
+}
+
+function toCsv(sheet: Sheet): string {
   const cell = (value: Sheet[number][number]) => {
     const content = String(value ?? '');
     // A text that a spreadsheet would take for a formula stays a text.
     const safe = typeof value === 'string' && /^[=+\-@\t\r]/.test(content) ? `'${content}` : content;
     return /[",\r\n]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
   };
-  return new Response(`\uFEFF${sheet.map((row) => row.map(cell).join(',')).join('\r\n')}`, {
-    headers: {
-      'Content-Type': 'text/csv; charset=utf-8',
-      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(filename)}`,
-    },
-  });
+  return `\uFEFF${sheet.map((row) => row.map(cell).join(',')).join('\r\n')}`;
 }
 
 export const exportArea = newArea()

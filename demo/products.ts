@@ -2,6 +2,7 @@
 import type { Product, ProductCompanyShare } from '../src/api/product.ts';
 import { idList, text } from './area.ts';
 import { companies } from './dictionaries.ts';
+import { goods } from './goods.ts';
 import { catalogue, type CatalogueEntry } from './products/catalogue.ts';
 import { roles } from './roles.ts';
 import { moment, seeded, type DataSet } from './store.ts';
@@ -68,8 +69,9 @@ const shares = (index: number): ProductCompanyShare[] => {
 export const products = seeded((data): StoredProduct[] => {
   const roleIds = roles(data).map((role) => role.id);
   const channels = upperConfigs(data);
+  const library = goods(data);
 
-  const product = ({ name, price }: CatalogueEntry, index: number): StoredProduct => {
+  const product = ({ name, price, barcode }: CatalogueEntry, index: number): StoredProduct => {
     const every = (count: number, rest = 0) => (index % count === rest ? 1 : 0);
     const yn = (on: unknown) => (on ? 'Y' : 'N');
     const gmtCreate = moment(-1 - index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
@@ -95,7 +97,8 @@ export const products = seeded((data): StoredProduct[] => {
       projectId: String((index % 4) + 1),
       productCode: `VP${26_000 + index}`,
       description: every(4) ? '拍下后 48 小时内报单，签收后上传完成图。' : '',
-      barcode: String(6_901_234_500_000 + index * 17),
+      barcode,
+      goodsId: library.find((item) => item.barcode === barcode)?.id ?? null,
       goodsName: name,
       buyUrl: '',
       hasShelf: every(5, 4) ? 0 : 1,
@@ -178,6 +181,48 @@ export const products = seeded((data): StoredProduct[] => {
   };
   return catalogue.map(product);
 });
+
+/** What a product starts with when nobody says otherwise. */
+const defaults = {
+  limitType: 0,
+  totalLimitMoney: 100_000,
+  salePrice: 0,
+  hasShelf: 1,
+  hasOver: 'N',
+  refundCalWay: 1,
+  inRefundCalWay: 1,
+  parentRefundStatus: 0,
+  visibleRange: 1,
+  hasShowQuota: 'Y',
+  hasActShow: 'Y',
+  hasPresale: 'N',
+  hasCollectCompleteImg: 1,
+  hasCollectCommentImg: 'N',
+  hasCollectTrafficNo: 0,
+  hasCollectFreightFee: 0,
+  hasShuahuo: 0,
+  hasSettlement: 0,
+  syncTrafficNoToUpper: 1,
+} as const;
+
+/** Puts a new product on the list; it has no past, whatever it was copied from. */
+export function addProduct(data: DataSet, values: Partial<StoredProduct> & { name: string }): StoredProduct {
+  const ids = [...products(data), ...deletedProducts(data)].map((product) => product.id);
+  const product: StoredProduct = {
+    ...defaults,
+    companies: [],
+    roleDiscounts: {},
+    roleProfits: {},
+    ...values,
+    id: Math.max(...ids) + 1,
+    gmtCreate: moment(),
+    gmtModified: moment(),
+    topOrder: notPinned,
+    archivedOrders: { num: 0, money: 0 },
+  };
+  products(data).unshift(product);
+  return product;
+}
 
 /** The recycle bin. */
 export const deletedProducts = seeded((): StoredProduct[] => []);

@@ -4,7 +4,7 @@ import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
 import { deleteOrders, orders } from '../orders.ts';
-import { deletedProducts, findProduct, findProducts, notPinned, products, type StoredProduct } from '../products.ts';
+import { addProduct, deletedProducts, findProduct, findProducts, notPinned, products } from '../products.ts';
 import { moment } from '../store.ts';
 import { change, writeDown, type Asker } from './log.ts';
 import { toRecords } from './record.ts';
@@ -31,10 +31,6 @@ function deleteProducts(asker: Asker, ids: unknown, withOrders: boolean): Respon
   return ok(null, '删除成功');
 }
 
-function nextId(all: readonly StoredProduct[]): number {
-  return Math.max(...all.map((product) => product.id)) + 1;
-}
-
 export const productActions = newArea()
   .get(`${root}/miniReportLink`, (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
@@ -56,19 +52,13 @@ export const productActions = newArea()
     const { data } = c.var;
     const product = findProduct(data, c.var.params.id);
     if (!product) return gone();
-    const copy: StoredProduct = {
+    const copy = addProduct(data, {
       ...structuredClone(product),
-      id: nextId([...products(data), ...deletedProducts(data)]),
       name: `${product.name}-复制`,
-      gmtCreate: moment(),
-      gmtModified: moment(),
-      topOrder: notPinned,
       totalLimitMoney: 100_000,
-      archivedOrders: { num: 0, money: 0 },
       miniReportLink: undefined,
       miniReportLinkExpireTime: undefined,
-    };
-    products(data).unshift(copy);
+    });
     writeDown(c.var, copy, 'COPY', `复制自 ${product.id}`);
     return ok(null, '复制成功');
   })

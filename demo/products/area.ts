@@ -5,6 +5,7 @@ import { productCompanies } from './companies.ts';
 import { productCustomFields } from './custom-fields.ts';
 import { productDiscounts } from './discounts.ts';
 import { productEntries } from './entries.ts';
+import { productImport } from './import.ts';
 import { productList } from './list.ts';
 import { productLog } from './log.ts';
 import { productSetters } from './setters.ts';
@@ -18,6 +19,7 @@ for (const area of [
   productCustomFields,
   productDiscounts,
   productEntries,
+  productImport,
   productList,
   productLog,
   productSetters,

@@ -70,12 +70,14 @@ const goods: readonly (readonly [name: string, price: number, ...versions: strin
 export interface CatalogueEntry {
   name: string;
   price: number;
+  barcode: string;
 }
 
 /** All first versions, then all second ones, and so on: neighbours in a list differ. */
 export const catalogue: readonly CatalogueEntry[] = [0, 1, 2, 3, 4].flatMap((version) =>
-  goods.map(([name, price, ...versions]) => ({
+  goods.map(([name, price, ...versions], index) => ({
     name: [name, versions[version]].filter(Boolean).join(' ').replace(' （', '（'),
     price: Math.round(price * (1 + version * 0.08) * 10) / 10,
+    barcode: String(6_901_234_500_000 + (version * goods.length + index) * 17),
   })),
 );
