@@ -46,10 +46,12 @@ import { orderArea } from './orders.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
 import { productTemplate } from './products/import.ts';
+import { projectArea } from './projects.ts';
 import { roleArea } from './roles.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
 import { upperConfigArea } from './upper-configs.ts';
+import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
@@ -61,6 +63,7 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 
 // One a line, by name: several people add theirs at the same time.
 const areas = [
+  customerArea,
   departmentArea,
   dictionaryArea,
   exportArea,
@@ -70,6 +73,7 @@ const areas = [
   orderListArea,
   ownAccount,
   productArea,
+  projectArea,
   roleArea,
   uploads,
   upperConfigArea,

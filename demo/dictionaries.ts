@@ -3,6 +3,8 @@ import { refundWays } from '../src/api/product-rules.ts';
 import type { DictItem } from '../src/utils/dict.ts';
 import { accounts, type Account } from './accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
+import { projects } from './projects.ts';
+import { roles } from './roles.ts';
 import type { DataSet } from './store.ts';
 
 /** Codes that records carry, by dictionary. */
@@ -69,7 +71,6 @@ const fixed: Record<string, Record<string, string>> = {
     130: '缺少逛逛图',
     201: '缺少完成图',
   },
-  qnt_project: { 1: '京东自营', 2: '天猫超市', 3: '拼多多百亿补贴', 4: '抖音商城' },
   project_plat_source: { 1: '淘宝', 2: '京东', 3: '拼多多', 4: '抖音', 5: '品牌官网' },
   all_qnt_user_type: { 1: '散客', 2: '代理', 3: '同行', 4: '团长' },
   user_state: { 1: '启用', 0: '禁用' },
@@ -102,6 +103,8 @@ const people = (who: (account: Account) => boolean) => (data: DataSet) =>
  * server would read from the table stands here, and nothing in the code is ever interpreted.
  */
 const living: Record<string, (data: DataSet) => Record<string, string>> = {
+  qnt_project: (data) => Object.fromEntries(projects(data).map((project) => [project.id, project.name])),
+  qnt_role: (data) => Object.fromEntries(roles(data).map((role) => [role.id, role.roleName])),
   all_channel_boss: people((account) => account.accountType === 6),
   all_employee_6: people((account) => account.accountType === 6),
   'sys_user,realname,id,org_code=_sys_org_code_': people((account) => !account.mainAccount),

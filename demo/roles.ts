@@ -4,7 +4,7 @@ import { newArea, ok } from './area.ts';
 import { pageOf } from './list.ts';
 import { moment, seeded } from './store.ts';
 
-export const roles = seeded((): (CustomerRole & { id: string })[] => {
+export const roles = seeded((): (CustomerRole & { id: string; roleName: string })[] => {
   // More roles without a type than products have extended discount columns.
   const names: [name: string, userType?: number][] = [
     ['散客', 1],
@@ -26,5 +26,5 @@ export const roles = seeded((): (CustomerRole & { id: string })[] => {
 });
 
 export const roleArea = newArea().get('/quenta/qntRole/list', (c) =>
-  ok(pageOf(roles(c.var.data), c.var.params, { keyword: (role, value) => (role.roleName ?? '').includes(value) })),
+  ok(pageOf(roles(c.var.data), c.var.params, { keyword: (role, value) => role.roleName.includes(value) })),
 );

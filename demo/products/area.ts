@@ -9,6 +9,7 @@ import { productImport } from './import.ts';
 import { productList } from './list.ts';
 import { productLog } from './log.ts';
 import { productSetters } from './setters.ts';
+import { productSkus } from './skus.ts';
 import { productUpperInfo } from './upper-info.ts';
 
 export const productArea = newArea();
@@ -23,6 +24,7 @@ for (const area of [
   productList,
   productLog,
   productSetters,
+  productSkus,
   productUpperInfo,
 ]) {
   productArea.route('/', area);

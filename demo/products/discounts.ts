@@ -7,6 +7,7 @@ import { orders } from '../orders.ts';
 import { findProduct, findProducts, products, type RoleValues } from '../products.ts';
 import { roles } from '../roles.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
+import { customers } from '../users.ts';
 import { change } from './log.ts';
 
 const gone = (): Response => refuse('产品不存在或已删除');
@@ -20,8 +21,6 @@ interface CustomerLimit {
   id: string;
   productId: number;
   userId: string;
-  account: string;
-  wechatName: string;
   discount: number | null;
   limitAmount: number | null;
 }
@@ -30,12 +29,12 @@ const customerLimits = seeded((data): CustomerLimit[] =>
   products(data)
     .filter((_, index) => index % 5 === 0)
     .flatMap((product, index) => {
-      const limit = (userId: string, account: string, own: Partial<CustomerLimit>): CustomerLimit => {
-        return { id: newId(), productId: product.id, userId, account, wechatName: '', discount: null, limitAmount: null, ...own };
+      const limit = (userId: number, own: Partial<CustomerLimit>): CustomerLimit => {
+        return { id: newId(), productId: product.id, userId: String(userId), discount: null, limitAmount: null, ...own };
       };
       return [
-        limit('1', 'kh_zhangwei', { discount: Number(product.discount) }),
-        limit('2', 'kh_linan', { limitAmount: 500 + index * 100 }),
+        limit(index + 1, { discount: Number(product.discount) }),
+        limit(index + 2, { limitAmount: 500 + index * 100 }),
       ];
     }),
 );
@@ -52,7 +51,7 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
     const userId = text(row.userId);
     let limit = own.find((one) => one.userId === userId);
     if (!limit) {
-      limit = { id: newId(), productId, userId, account: '', wechatName: '', discount: null, limitAmount: null };
+      limit = { id: newId(), productId, userId, discount: null, limitAmount: null };
       own.push(limit);
     }
     limit[field] = (row[field] as number | undefined) ?? null;
@@ -64,7 +63,14 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
 const config = '/quenta/qntProductRoleRefundConfig';
 
 export const productDiscounts = newArea()
-  .get('/quenta/userProductLimitConfig/list', takes({ productId: id }), (c) => ok(pageOf(customerLimits(c.var.data), c.var.params)))
+  .get('/quenta/userProductLimitConfig/list', takes({ productId: id }), (c) => {
+    const page = pageOf(customerLimits(c.var.data), c.var.params);
+    const records = page.records.map((limit) => {
+      const customer = customers(c.var.data).find((one) => one.id === limit.userId);
+      return { ...limit, account: customer?.account ?? '', wechatName: customer?.wechatName ?? '' };
+    });
+    return ok({ ...page, records });
+  })
   .post(
     '/quenta/userProductLimitConfig/batchSaveLimit',
     needs('product:edit'),

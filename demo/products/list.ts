@@ -68,6 +68,14 @@ export const productList = newArea()
     const product = findProduct(c.var.data, c.var.params.id);
     return product ? ok(toRecords(c.var.data, [product])[0]) : refuse('产品不存在');
   })
+  .get('/quenta/qntProduct/groupByBarcode', (c) => {
+    const { keyword, pageNo, pageSize } = c.var.params;
+    const byBarcode = new Map(products(c.var.data).map((product) => [text(product.barcode), product]));
+    const rows = [...byBarcode].map(([barcode, { id, goodsName }]) => ({ barcode, productId: id, goodsName, goodsType: 1 }));
+    return ok(
+      pageOf(rows, { keyword, pageNo, pageSize }, { keyword: (row, value) => contains(row.barcode, value) || contains(row.goodsName, value) }),
+    );
+  })
   .get('/quenta/qntProduct/exportXls', needs('product:export'), (c) => {
     const all = sorted(c.var.data, c.var.params);
     if (!all) return unknownSort(c.var.params);
