@@ -26,7 +26,8 @@
  * - `pageOf` filters, sorts and pages by the records' own fields; further parameters get a rule as its third
  *   argument: `{ keyword: (project, value) => project.name.includes(value) }`. `selectFrom` gives all pages at once.
  * - Ready to use: `withTexts` (dictionaries.ts) adds the "_dictText" fields, `queueExport` and `download`
- *   (exports.ts) make files, `picture` (pictures.ts) draws goods, order screenshots and parcels, `signed`
+ *   (exports.ts) make files, `readSheet` (sheets.ts) reads an uploaded one, `takes` (forms.ts) refuses parameters in a
+ *   wrong form, `picture` (pictures.ts) draws goods, order screenshots and parcels, `signed`
  *   (signed.ts) checks a signature, `moment` (store.ts) gives times relative to today.
  */
 import { Hono } from 'hono';

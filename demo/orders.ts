@@ -1,6 +1,6 @@
 /** Orders of the last year, and the figures that follow from them. */
 import { newArea, ok, text, type Params } from './area.ts';
-import { products } from './products.ts';
+import { firstProducts } from './products.ts';
 import { moment, newId, seeded, type DataSet } from './store.ts';
 
 export interface Order {
@@ -39,8 +39,7 @@ function dice(): () => number {
 }
 
 export const orders = seeded((data): Order[] => {
-  // Products that a user has added meanwhile come last and have no past.
-  const goods = products(data).toSorted((a, b) => a.id - b.id);
+  const goods = firstProducts(data);
   const random = dice();
   const below = (limit: number) => Math.floor(random() * limit);
   const minutesToday = new Date().getHours() * 60 + new Date().getMinutes();

@@ -1,6 +1,6 @@
 /** Products as the server keeps them. What follows from orders, channels and dictionaries is added when they are sent. */
 import type { Product, ProductCompanyShare } from '../src/api/product.ts';
-import { idList, text } from './area.ts';
+import { idList, refuse, text } from './area.ts';
 import { companies } from './dictionaries.ts';
 import { goods } from './goods.ts';
 import { catalogue, type CatalogueEntry } from './products/catalogue.ts';
@@ -66,6 +66,8 @@ const shares = (index: number): ProductCompanyShare[] => {
   return [{ companyId: [first, second, third][index % 3]!, commissionPercent: 100, commissionPayType: 1 }];
 };
 
+const firstId = 10_482;
+
 export const products = seeded((data): StoredProduct[] => {
   const roleIds = roles(data).map((role) => role.id);
   const channels = upperConfigs(data);
@@ -92,7 +94,7 @@ export const products = seeded((data): StoredProduct[] => {
     const better = [1, 2, 6].includes(refundCalWay) ? -1 : 1;
     const channel = channels[index % channels.length]!;
     return {
-      id: 10_482 + index,
+      id: firstId + index,
       name,
       projectId: String((index % 4) + 1),
       productCode: `VP${26_000 + index}`,
@@ -182,6 +184,10 @@ export const products = seeded((data): StoredProduct[] => {
   return catalogue.map(product);
 });
 
+/** Those that the data set began with: the others have no past. */
+export const firstProducts = (data: DataSet): StoredProduct[] =>
+  products(data).filter((product) => product.id < firstId + catalogue.length);
+
 /** What a product starts with when nobody says otherwise. */
 const defaults = {
   limitType: 0,
@@ -226,6 +232,8 @@ export function addProduct(data: DataSet, values: Partial<StoredProduct> & { nam
 
 /** The recycle bin. */
 export const deletedProducts = seeded((): StoredProduct[] => []);
+
+export const noProduct = (): Response => refuse('产品不存在或已删除');
 
 export const findProduct = (data: DataSet, id: unknown): StoredProduct | undefined =>
   products(data).find((product) => String(product.id) === text(id));

@@ -38,7 +38,7 @@ export const customers = seeded((data): Customer[] =>
       userType: Number(role.userType) || null,
       hasGroupOwner: index % 12 === 3 ? 1 : 0,
       state: index % 25 === 24 ? 0 : 1,
-      gmtCreate: moment(-index * 2, '11:05:00'),
+      gmtCreate: moment(-1 - index * 2, '11:05:00'),
     };
   }),
 );

@@ -4,14 +4,12 @@ import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
 import { deleteOrders, orders } from '../orders.ts';
-import { addProduct, deletedProducts, findProduct, findProducts, notPinned, products } from '../products.ts';
+import { addProduct, deletedProducts, findProduct, findProducts, noProduct, notPinned, products } from '../products.ts';
 import { moment } from '../store.ts';
 import { change, writeDown, type Asker } from './log.ts';
 import { toRecords } from './record.ts';
 
 const root = '/quenta/qntProduct';
-const gone = (): Response => refuse('产品不存在或已删除');
-
 /** More orders are not deleted along with products. */
 const mostDeletedOrders = 3000;
 
@@ -19,7 +17,7 @@ const mostDeletedOrders = 3000;
 function deleteProducts(asker: Asker, ids: unknown, withOrders: boolean): Response {
   const { data } = asker;
   const found = findProducts(data, ids);
-  if (!found) return gone();
+  if (!found) return noProduct();
   const orderCount = toRecords(data, found).reduce((total, record) => total + Number(record.orderTotalNum), 0);
   if (orderCount > mostDeletedOrders) return refuse('关联订单过多，请先删除订单');
   for (const product of found) writeDown(asker, product, 'DELETE', withOrders ? '删除产品及订单' : '删除产品');
@@ -34,7 +32,7 @@ function deleteProducts(asker: Asker, ids: unknown, withOrders: boolean): Respon
 export const productActions = newArea()
   .get(`${root}/miniReportLink`, (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
-    if (!product) return gone();
+    if (!product) return noProduct();
     product.miniReportLink = `weixin://dl/business/?t=${randomBytes(8).toString('hex')}`;
     product.miniReportLinkExpireTime = moment(30);
     const { miniReportLink, miniReportLinkExpireTime } = product;
@@ -42,7 +40,7 @@ export const productActions = newArea()
   })
   .post(`${root}/setTop`, needs('product:setTop'), takes({ id, hasTop: oneOf('1', '0') }), (c) => {
     const product = findProduct(c.var.data, c.var.params.id);
-    if (!product) return gone();
+    if (!product) return noProduct();
     const pin = c.var.params.hasTop === '1';
     const first = Math.min(...products(c.var.data).map((one) => one.topOrder));
     change(c.var, [product], { topOrder: pin ? first - 1 : notPinned }, pin ? '置顶' : '取消置顶');
@@ -51,7 +49,7 @@ export const productActions = newArea()
   .post(`${root}/copy`, needs('product:insert'), takes({ id }), (c) => {
     const { data } = c.var;
     const product = findProduct(data, c.var.params.id);
-    if (!product) return gone();
+    if (!product) return noProduct();
     const copy = addProduct(data, {
       ...structuredClone(product),
       name: `${product.name}-复制`,
@@ -64,7 +62,7 @@ export const productActions = newArea()
   })
   .post(`${root}/syncUpperProductOrderStatusByCheck`, needs('product:syncUpperOrderStatus'), takes({ productId: id }), (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
-    if (!product) return gone();
+    if (!product) return noProduct();
     if (!product.upperProductId) return refuse('该产品没有上级产品');
     const waiting = orders(c.var.data).filter((order) => order.productId === String(product.id) && order.upperOrderStatus === 0);
     for (const order of waiting) order.upperOrderStatus = 1;
@@ -73,7 +71,7 @@ export const productActions = newArea()
   .post(`${root}/splitRefundCompany`, needs('product:splitCompanyRefund'), (c) => {
     if (!idsArray.fits(c.var.body)) return refuse(`请求体应为${idsArray.name}`);
     const found = findProducts(c.var.data, c.var.body);
-    if (!found) return gone();
+    if (!found) return noProduct();
     const bare = found.find((product) => product.companies.length === 0);
     if (bare) return refuse(`产品“${bare.name}”没有配置公司`);
     let count = 0;
@@ -95,21 +93,20 @@ export const productActions = newArea()
   .delete(`${root}/deleteBatch`, needs('product:delete'), takes({ ids: idsText, deleteOrders: oneOf('1', '0') }), (c) =>
     deleteProducts(c.var, c.var.params.ids, c.var.params.deleteOrders === '1'),
   )
-  .post('/quenta/velquoProductInvoice/distribute', needs('product:configInvoice'), takes({
-      productIdList: idsText,
-      userIdList: idsText,
-      invoiceTitleId: id,
-      invoiceType: oneOf('1', '2'),
-    }), (c) => {
-    const { productIdList, userIdList, invoiceTitleId, invoiceType } = c.var.params;
-    const found = findProducts(c.var.data, productIdList);
-    const company = companies[text(invoiceTitleId)];
-    if (!found) return gone();
-    if (!company) return refuse('发票抬头不存在');
-    for (const product of found) {
-      writeDown(c.var, product, 'UPDATE', '发票配置', {
-        invoice: { field_label: '开票', before: null, after: `${company}，${invoiceType === '1' ? '普票' : '专票'}，${idList(userIdList).length} 个用户` },
-      });
-    }
-    return ok(null, '发票配置成功');
-  });
+  .post(
+    '/quenta/velquoProductInvoice/distribute',
+    needs('product:configInvoice'),
+    takes({ productIdList: idsText, userIdList: idsText, invoiceTitleId: id, invoiceType: oneOf('1', '2') }),
+    (c) => {
+      const { productIdList, userIdList, invoiceTitleId, invoiceType } = c.var.params;
+      const found = findProducts(c.var.data, productIdList);
+      if (!found) return noProduct();
+      const company = companies[text(invoiceTitleId)];
+      if (!company) return refuse('发票抬头不存在');
+      const after = `${company}，${invoiceType === '1' ? '普票' : '专票'}，${idList(userIdList).length} 个用户`;
+      for (const product of found) {
+        writeDown(c.var, product, 'UPDATE', '发票配置', { invoice: { field_label: '开票', before: null, after } });
+      }
+      return ok(null, '发票配置成功');
+    },
+  );

@@ -3,7 +3,7 @@ import type { ProductCompanyShare } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsText, listOf, number, oneOf, takes } from '../forms.ts';
-import { findProducts } from '../products.ts';
+import { findProducts, noProduct } from '../products.ts';
 import { change } from './log.ts';
 
 function errorOf(shares: readonly ProductCompanyShare[]): string | undefined {
@@ -26,7 +26,7 @@ export const productCompanies = newArea().post(
     const error = errorOf(shares);
     if (error) return refuse(error);
     const products = findProducts(c.var.data, c.var.params.productIds);
-    if (!products) return refuse('产品不存在或已删除');
+    if (!products) return noProduct();
     for (const product of products) change(c.var, [product], { companies: structuredClone(shares) }, '批量设置公司');
     return ok(null, '批量设置成功');
   },

@@ -2,7 +2,7 @@
 import type { ShelfDefineField } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { id, idsArray, listOf, oneOf, string, takes, yn } from '../forms.ts';
-import { findProduct, findProducts, products, type StoredProduct } from '../products.ts';
+import { findProduct, findProducts, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { seeded } from '../store.ts';
 import { writeDown } from './log.ts';
 
@@ -13,27 +13,26 @@ const samples: readonly ShelfDefineField[] = [
   { fieldLabel: '签收人', fieldType: 'text', required: 'N', optionValue: '', location: 2 },
 ];
 
+const follows = (product: StoredProduct): boolean => Boolean(product.upperProductId) && product.hasFollowUpperExtendField === 1;
+
 /** By product id. */
 const customFields = seeded(
   (data) =>
     new Map<number, readonly ShelfDefineField[]>(
-      products(data).map(({ id }) => [id, id % 4 === 2 ? samples.slice(0, 1 + (id % 3)) : []]),
+      firstProducts(data).map((product) => [product.id, product.id % 4 === 2 && !follows(product) ? samples.slice(0, 1 + (product.id % 3)) : []]),
     ),
 );
-
-/** While a product follows its upstream, the upstream's fields hold, under the upstream product's id. */
-const follows = (product: StoredProduct): boolean => Boolean(product.upperProductId) && product.hasFollowUpperExtendField === 1;
 
 const most = 5;
 
 export const productCustomFields = newArea()
   .get('/quenta/qntShelfDefineField/queryByProductId', takes({ productId: id }), (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
-    if (!product) return refuse('产品不存在或已删除');
-    const [owner, fields] = follows(product)
-      ? [product.upperProductId!, samples.slice(1)]
-      : [product.id, customFields(c.var.data).get(product.id) ?? []];
-    return ok(fields.map((field) => ({ ...field, productId: owner })));
+    if (!product) return noProduct();
+    // Without fields of its own a product takes over its upstream's, which keep the upstream product's id.
+    const own = customFields(c.var.data).get(product.id) ?? [];
+    const inherits = own.length === 0 && follows(product);
+    return ok((inherits ? samples.slice(1) : own).map((field) => ({ ...field, productId: inherits ? product.upperProductId : product.id })));
   })
   .post(
     '/quenta/qntShelfDefineField/batchEditProductFields',
@@ -51,9 +50,7 @@ export const productCustomFields = newArea()
     (c) => {
       const { params, data } = c.var;
       const found = findProducts(data, params.productIds);
-      if (!found) return refuse('产品不存在或已删除');
-      const follower = found.find(follows);
-      if (follower) return refuse(`产品“${follower.name}”跟随上级自定义字段，不能修改`);
+      if (!found) return noProduct();
       const fields = (params.fields as ShelfDefineField[]).map(({ fieldLabel, fieldType, required, optionValue, location }) => {
         return { fieldLabel, fieldType, required, optionValue, location };
       });

@@ -1,16 +1,14 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
-import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { needs, newArea, ok, text, type Params } from '../area.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { orders } from '../orders.ts';
-import { findProduct, findProducts, products, type RoleValues } from '../products.ts';
+import { findProduct, findProducts, noProduct, firstProducts, type RoleValues } from '../products.ts';
 import { roles } from '../roles.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { customers } from '../users.ts';
 import { change } from './log.ts';
-
-const gone = (): Response => refuse('产品不存在或已删除');
 
 /** One entry for each role, with its value if it has one. */
 const entriesOf = (data: DataSet, values: RoleValues = {}): RoleDiscountEntry[] =>
@@ -26,7 +24,7 @@ interface CustomerLimit {
 }
 
 const customerLimits = seeded((data): CustomerLimit[] =>
-  products(data)
+  firstProducts(data)
     .filter((_, index) => index % 5 === 0)
     .flatMap((product, index) => {
       const limit = (userId: number, own: Partial<CustomerLimit>): CustomerLimit => {
@@ -82,7 +80,7 @@ export const productDiscounts = newArea()
     (c) => {
       const { productId, totalLimitMoney, items } = c.var.params;
       const product = findProduct(c.var.data, productId);
-      if (!product) return gone();
+      if (!product) return noProduct();
       change(c.var, [product], { totalLimitMoney: totalLimitMoney as number | null }, '额度设置');
       setLimits(c.var.data, product.id, 'limitAmount', items as Params[]);
       return ok(null, '保存成功');
@@ -102,7 +100,7 @@ export const productDiscounts = newArea()
     (c) => {
       const { productId, discount, refundCalWay, hasUpdateDiscount, roleDiscounts, userDiscounts } = c.var.params;
       const product = findProduct(c.var.data, productId);
-      if (!product) return gone();
+      if (!product) return noProduct();
       const typed = (roleDiscounts as RoleDiscountEntry[]).filter((entry) => entry.discount !== undefined);
       const values = {
         discount: discount === undefined ? null : Number(discount),
@@ -137,7 +135,7 @@ export const productDiscounts = newArea()
     (c) => {
       const { productIds, roleProfits, defaultProfit } = c.var.params;
       const found = findProducts(c.var.data, productIds);
-      if (!found) return gone();
+      if (!found) return noProduct();
       const typed = Object.fromEntries((roleProfits as RoleDiscountEntry[]).map((entry) => [entry.roleId, entry.discount]));
       for (const product of found) {
         // What was not typed stays.

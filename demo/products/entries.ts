@@ -2,7 +2,7 @@
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import { id, idsArray, maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, products } from '../products.ts';
+import { findProduct, noProduct, firstProducts } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { writeDown, type Asker } from './log.ts';
 
@@ -29,7 +29,7 @@ const buyLinks = seeded((data): BuyLink[] => {
   const link = (productId: number, linkType: number, linkName: string, buyLink: string): BuyLink => {
     return { id: newId(), productId, linkType, linkName, buyLink };
   };
-  return products(data).flatMap(({ id, name }) => [
+  return firstProducts(data).flatMap(({ id, name }) => [
     ...(id % 3 ? [] : [link(id, 1, '官方旗舰店', `https://mall.example/item/${id}.html`)]),
     ...(id % 6 ? [] : [link(id, 1, '品牌专营店', `8￥ k${id}vQ7x ￥ ${name}，复制后打开购物应用`)]),
     ...(id % 4 ? [] : [link(id, 2, '满 199 减 20', `https://coupon.example/${id}`)]),
@@ -37,7 +37,7 @@ const buyLinks = seeded((data): BuyLink[] => {
 });
 
 const addresses = seeded((data): DeliveryAddress[] =>
-  products(data)
+  firstProducts(data)
     .filter((product) => product.hasShuahuo === 1)
     .flatMap((product) =>
       Array.from({ length: 6 }, (_, index) => ({
@@ -78,7 +78,7 @@ function entryArea<Kept extends Entry>({ path, name, all, form, right, take, fre
       const { params, data, user } = c.var;
       if (!user.permissions.has(right(params))) return noRight();
       const product = findProduct(data, params.productId);
-      if (!product) return refuse('产品不存在或已删除');
+      if (!product) return noProduct();
       const entry = { ...fresh, ...take(params), id: newId(), productId: product.id } as Kept;
       all(data).push(entry);
       note(c.var, entry, null, title(entry));

@@ -2,7 +2,7 @@
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
-import { findProduct, products, type StoredProduct } from '../products.ts';
+import { findProduct, noProduct, products, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { toRecords } from './record.ts';
 
@@ -66,7 +66,7 @@ export const productList = newArea()
   })
   .get('/quenta/qntProduct/findById', (c) => {
     const product = findProduct(c.var.data, c.var.params.id);
-    return product ? ok(toRecords(c.var.data, [product])[0]) : refuse('产品不存在');
+    return product ? ok(toRecords(c.var.data, [product])[0]) : noProduct();
   })
   .get('/quenta/qntProduct/groupByBarcode', (c) => {
     const { keyword, pageNo, pageSize } = c.var.params;

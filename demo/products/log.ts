@@ -1,9 +1,9 @@
 /** Changes of products, each with a line in the product's change log. */
 import type { Product } from '../../src/api/product.ts';
-import { newArea, ok, refuse, type DemoEnv } from '../area.ts';
+import { newArea, ok, type DemoEnv } from '../area.ts';
 import { id, number, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, type StoredProduct } from '../products.ts';
+import { findProduct, noProduct, type StoredProduct } from '../products.ts';
 import { moment, newId, seeded } from '../store.ts';
 import { productFields, readField } from './fields.ts';
 
@@ -15,12 +15,12 @@ interface LogEntry {
   gmtCreate: string;
   operatorName: string;
   functionName: string;
-  sourceType: 'ADMIN' | 'TASK';
+  sourceType: string;
   /** JSON. */
   changedFields: string;
 }
 
-export interface Change {
+interface Change {
   field_label: string;
   before: unknown;
   after: unknown;
@@ -90,7 +90,6 @@ export function change(asker: Asker, products: readonly StoredProduct[], values:
       .map(([name, before, after]) => {
         return [name, { field_label: productFields[name]?.label ?? name, before: before || null, after: after || null }];
       });
-    logOf(asker, product);
     Object.assign(product, values);
     if (changes.length === 0) continue;
     product.gmtModified = moment();
@@ -103,6 +102,6 @@ export const productLog = newArea().post(
   takes({ productId: id, pageNo: number, pageSize: number }),
   (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
-    return product ? ok(pageOf(logOf(c.var, product), c.var.params)) : refuse('产品不存在');
+    return product ? ok(pageOf(logOf(c.var, product), c.var.params)) : noProduct();
   },
 );

@@ -5,7 +5,7 @@ import { needs, newArea, ok, refuse, text, type DemoEnv, type Params } from '../
 import { hasDictValue } from '../dictionaries.ts';
 import { flag, id, idsArray, idsText, oneOf, string, takes, time, yn, type Form } from '../forms.ts';
 import { orders } from '../orders.ts';
-import { findProducts } from '../products.ts';
+import { findProducts, noProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { change } from './log.ts';
 
@@ -112,8 +112,6 @@ const mayWriteColumn: MiddlewareHandler<DemoEnv> = async (c, next) => {
   return known ? needs(known.right)(c, next) : refuse(`不支持修改的字段：${text(c.var.params.fieldName)}`);
 };
 
-const gone = (): Response => refuse('产品不存在或已删除');
-
 export const productSetters = newArea()
   .post('/quenta/qntProduct/batchUpdateField', takes({ ids: idsArray }), mayWriteColumn, (c) => {
     const { params, data } = c.var;
@@ -121,7 +119,7 @@ export const productSetters = newArea()
     const value = take(text(params.fieldValue), data);
     if (value === undefined) return refuse(`字段 ${text(params.fieldName)} 不能是 ${JSON.stringify(params.fieldValue)}`);
     const products = findProducts(data, params.ids);
-    if (!products) return gone();
+    if (!products) return noProduct();
     change(c.var, products, { [field]: value }, '批量修改字段');
     return ok(null, '修改成功');
   })
@@ -139,7 +137,7 @@ export const productSetters = newArea()
     (c) => {
       const { ids, hasUpdateParentRefundStatus, ...refund } = c.var.params;
       const products = findProducts(c.var.data, ids);
-      if (!products) return gone();
+      if (!products) return noProduct();
       const parentRefundStatus = Number(refund.parentRefundStatus);
       change(c.var, products, { parentRefundStatus }, '设置上级返款状态');
       if (hasUpdateParentRefundStatus === '1') {
@@ -154,7 +152,7 @@ for (const { action, where, allowed, ids, values } of setters) {
   productSetters.post(`/quenta/qntProduct/${action}`, takes({ ...ids, ...values }), allowed, (c) => {
     const { params, data } = c.var;
     const products = findProducts(data, params[Object.keys(ids)[0]!]);
-    if (!products) return gone();
+    if (!products) return noProduct();
     change(c.var, products, Object.fromEntries(Object.keys(values).map((name) => [name, params[name]])) as Partial<Product>, where);
     return ok(null, '操作成功');
   });

@@ -1,7 +1,7 @@
 /** Specifications of products: their own, or those of the upstream product. */
-import { newArea, ok, refuse } from '../area.ts';
+import { newArea, ok } from '../area.ts';
 import { id, takes } from '../forms.ts';
-import { findProduct, products } from '../products.ts';
+import { findProduct, noProduct, firstProducts } from '../products.ts';
 import { seeded } from '../store.ts';
 
 interface Sku {
@@ -23,12 +23,12 @@ const rowsOf = (productId: number): Sku[] =>
 
 /** By product id. */
 const ownSkus = seeded(
-  (data) => new Map(products(data).map((product) => [product.id, product.id % 4 === 1 ? rowsOf(product.id) : []])),
+  (data) => new Map(firstProducts(data).map((product) => [product.id, product.id % 4 === 1 ? rowsOf(product.id) : []])),
 );
 
 export const productSkus = newArea().get('/quenta/qntProductSku/getSkuInfo', takes({ productId: id }), (c) => {
   const product = findProduct(c.var.data, c.var.params.productId);
-  if (!product) return refuse('产品不存在或已删除');
+  if (!product) return noProduct();
   const ownSkuList = ownSkus(c.var.data).get(product.id) ?? [];
   const upperSkuList = Number(product.upperProductId) % 2 ? rowsOf(Number(product.upperProductId)) : [];
   const hasUpperSku = upperSkuList.length > 0;

@@ -2,7 +2,7 @@
 import type { Product } from '../../src/api/product.ts';
 import { needs, newArea, noRight, ok, refuse, text } from '../area.ts';
 import { flag, id, maybe, number, string, takes, truth } from '../forms.ts';
-import { findProduct } from '../products.ts';
+import { findProduct, noProduct } from '../products.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { change } from './log.ts';
 
@@ -29,7 +29,7 @@ const form = {
 export const productUpperInfo = newArea().put('/quenta/qntProduct/updateUpperInfo', needs('product:edit'), takes({ id, ...form }), (c) => {
   const { params, data, user } = c.var;
   const product = findProduct(data, params.id);
-  if (!product) return refuse('产品不存在或已删除');
+  if (!product) return noProduct();
   if (!product.upperProductId) return refuse('该产品没有上级产品');
   // A field that stays away was emptied.
   const values = Object.fromEntries(Object.keys(form).map((name) => [name, params[name] ?? null])) as Partial<Product>;
