@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { createServer } from 'vite';
 import { dice, type Scene } from '../../test/labels.ts';
-import type { Row } from '../bench.ts';
-import { openBrowser } from '../phone.ts';
+import type { Bench, Row } from '../bench.ts';
+import { openBrowser, openPhone } from '../phone.ts';
 
 /** What the aiming frame shows of a camera with 1080 pixels across. */
 const frame = { width: 996, height: 620 };
@@ -63,13 +63,15 @@ const labels: HardLabel[] = Object.entries(kinds).flatMap(([kind, hardship], row
  * Hard labels before the camera. The scan window reads in a worker, which a browser doesn't slow
  * down; here the same code runs on the slowed main thread.
  */
-export default async function scan(): Promise<Row[]> {
+export default async function scan({ medians }: Bench): Promise<Row[]> {
   const server = await createServer({ logLevel: 'error', server: { port: 0 } });
   await server.listen();
   const browser = await openBrowser();
-  const page = await browser.newPage();
-  await page.goto(new URL('/static/app-icon.png', server.resolvedUrls!.local[0]).href);
+  const phone = await openPhone(browser, server.resolvedUrls!.local[0]!);
+  const page = await phone.newPage();
+  await page.goto('/', { waitUntil: 'networkidle' });
   const { outcomes, times } = await readLabels(page);
+  const [wait] = await medians(async () => [await page.evaluate(timeScan)]);
   await browser.close();
   await server.close();
 
@@ -80,6 +82,7 @@ export default async function scan(): Promise<Row[]> {
   });
   times.sort((a, b) => a - b);
   return [
+    { name: 'ms from a label before the camera to its code, the decoder at full speed', value: wait },
     { name: 'ms to read a camera picture', value: times[Math.floor(times.length / 2)]!, aim: 100 },
     { name: 'ms to read a camera picture, slowest of twenty', value: times[Math.floor(times.length * 0.95)]!, aim: 100 },
     ...missed,
@@ -130,4 +133,28 @@ async function readPictures({ labels, frame, patience }: Task) {
     outcomes.push(text ? (text === scene.codes[0]!.text ? 'right' : 'wrong') : 'none');
   }
   return { outcomes, times };
+}
+
+/** With a canvas in place of the camera. */
+async function timeScan(): Promise<number> {
+  const [labelsPath, scanPath] = ['/test/labels.ts', '/src/platform/scan.ts'];
+  const { cameraPixels, drawScene } = (await import(labelsPath)) as typeof import('../../test/labels.ts');
+  const { scanBarcode } = (await import(scanPath)) as typeof import('../../src/platform/scan.ts');
+  const canvas = Object.assign(document.createElement('canvas'), { width: 1080, height: 1920 });
+  const context = canvas.getContext('2d')!;
+  navigator.mediaDevices.getUserMedia = () => {
+    const film = canvas.captureStream();
+    // The camera is on when its first picture comes.
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    return Promise.resolve(film);
+  };
+  const label = drawScene({ codes: [{ text: 'SF1234567890123' }], scale: 7 }, canvas.width, canvas.height);
+  const picture = new ImageData(cameraPixels(label), canvas.width);
+
+  const scan = scanBarcode();
+  while (!document.querySelector('video:not(.off)')) await new Promise(requestAnimationFrame);
+  const start = performance.now();
+  context.putImageData(picture, 0, 0);
+  await scan;
+  return performance.now() - start;
 }

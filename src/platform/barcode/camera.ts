@@ -2,27 +2,34 @@
 const problems: Record<string, string> = {
   NotAllowedError: '没有相机权限，请在手机设置里允许使用相机',
   NotFoundError: '没有找到可用的相机',
-  OverconstrainedError: '没有找到可用的相机',
   NotReadableError: '相机正被其他应用占用，请关闭后重试',
   AbortError: '相机正被其他应用占用，请关闭后重试',
 };
 
+const otherProblem = '相机打开失败，请重试';
+
+/** What to tell the user of a failure in the work with the camera. */
+export const cameraProblem = (error: unknown): string =>
+  error instanceof DOMException ? (problems[error.name] ?? otherProblem) : (error as Error).message;
+
+/** Some phones take this long to let a camera go before it can be opened again. */
+const rest = 450;
+let releasedAt = -rest;
+
 /** Browsers offer the camera only on secure addresses. */
 export const hasCamera = (): boolean => Boolean(navigator.mediaDevices);
 
-/** The camera on the back of the phone. Rejects with the text to show. */
+/** The camera on the back of the phone. */
 export async function openCamera(): Promise<MediaStream> {
   if (!hasCamera()) throw new Error('当前网址不是安全连接（https），无法使用相机');
-  try {
-    return await navigator.mediaDevices.getUserMedia({
-      // The narrowest bars of a label at arm's length take this many pixels.
-      video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
-    });
-  } catch (error) {
-    throw new Error(problems[(error as DOMException).name] ?? '相机打开失败，请重试', { cause: error });
-  }
+  await new Promise((resolve) => setTimeout(resolve, releasedAt + rest - performance.now()));
+  return navigator.mediaDevices.getUserMedia({
+    // The narrowest bars of a label at arm's length take this many pixels.
+    video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
+  });
 }
 
 export function releaseCamera(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
+  releasedAt = performance.now();
 }
