@@ -1,15 +1,14 @@
 /** A run of codes in the app's own window: the camera above, the list of what the page has taken below. */
 import { h, ref, shallowRef } from 'vue';
 import type { BarcodeRead } from '@/platform/barcode/worker';
-import { writeLog } from '@/platform/log';
 import { toast } from '@/platform/notices';
 import ScanWindow from '@/platform/view/ScanWindow.vue';
 import { openWindow } from '@/platform/windows';
-import { normalizeWaybillCode } from '../waybill';
 import { barcodeViewGoodsFormats, barcodeViewWaybillFormats } from './formats';
 import ScanPanel from './ScanPanel.vue';
-import { keepSnapshot, snapshotPath } from './snapshot';
-import { duplicateText, emptyPanel, type ContinuousScanOptions, type ScanPanelState } from './types';
+import { snapshotPath } from './snapshot';
+import { codeTaker, duplicateText } from './take';
+import { emptyPanel, type ContinuousScanOptions, type ScanPanelState } from './types';
 
 /** Time to take the parcel away before the camera reads again. */
 const restartDelay = 280;
@@ -28,9 +27,8 @@ let scan: DrawnScan | undefined;
 export const drawnScan = (): DrawnScan | undefined => scan;
 
 export function openDrawnContinuousScan(options: ContinuousScanOptions): { driver: 'drawn' } {
-  const { captureSnapshot = true, dedupe = true, pauseAfterMark = false } = options;
-  const goods = options.barcodeType === 'goods';
-  const accepted = new Set<string>();
+  const { captureSnapshot = true, pauseAfterMark = false } = options;
+  const take = codeTaker(options);
   const panel = shallowRef(emptyPanel);
   /** The camera looks for a code. It stops after each one. */
   const reading = ref(true);
@@ -64,29 +62,12 @@ export function openDrawnContinuousScan(options: ContinuousScanOptions): { drive
     restartSoon();
   }
 
-  /** Whether the code waits for the user; else reading goes on. */
-  function take({ text, snapshot }: BarcodeRead): boolean {
-    const code = goods ? text.trim() : normalizeWaybillCode(text);
-    if (!code) return false;
-    if (dedupe && accepted.has(code)) {
-      toast(duplicateText);
-      return true;
-    }
-    if (options.shouldAccept?.(code) === false) return false;
-    if (dedupe) accepted.add(code);
-    writeLog('log', __here__, `[扫码] 连扫识别 code=${code}`);
-    const photoPath = snapshotPath(snapshot);
-    const photoUrl = captureSnapshot ? keepSnapshot(code, photoPath) : Promise.resolve('');
-    if (options.onMarked?.(code, photoPath, photoUrl) !== false) return pauseAfterMark;
-    accepted.delete(code);
-    return false;
-  }
-
-  function onRead(read: BarcodeRead): void {
+  function onRead({ text, snapshot }: BarcodeRead): void {
     stop();
-    const waits = take(read);
-    // The page may have paused or closed the scan meanwhile.
-    if (waits) pauseUntilResume();
+    const outcome = take(text, () => snapshotPath(snapshot));
+    if (outcome === 'duplicate') toast(duplicateText);
+    if (outcome === 'duplicate' || (outcome === 'taken' && pauseAfterMark)) pauseUntilResume();
+    // Unless the page has paused the scan meanwhile.
     else if (!paused.value) restartSoon();
   }
 
@@ -107,7 +88,7 @@ export function openDrawnContinuousScan(options: ContinuousScanOptions): { drive
       h(
         ScanWindow,
         {
-          formats: goods ? barcodeViewGoodsFormats : barcodeViewWaybillFormats,
+          formats: options.barcodeType === 'goods' ? barcodeViewGoodsFormats : barcodeViewWaybillFormats,
           reading: reading.value,
           snapshot: captureSnapshot,
           silent: options.systemSound === 'none',

@@ -1,17 +1,10 @@
 /** Scanning in the window of the shell's scan plugin. */
-import { writeLog } from '@/platform/log';
 import { closeNativeScan, openNativeScan, resumeNativeScan, showNativeScanToast, updateNativePanel } from '../scan-quenta';
 import { normalizeWaybillCode } from '../waybill';
 import { goodsFormats, waybillFormats } from './formats';
 import { keepSnapshot } from './snapshot';
-import {
-  duplicateText,
-  emptyPanel,
-  panelHeader,
-  type ContinuousScanOptions,
-  type ScanPanelState,
-  type ScanResult,
-} from './types';
+import { codeTaker, duplicateText } from './take';
+import { emptyPanel, panelHeader, type ContinuousScanOptions, type ScanPanelState, type ScanResult } from './types';
 
 /** Ends the single scan that is waiting for its code. */
 let cancelSingle: (() => void) | undefined;
@@ -53,15 +46,11 @@ export function openNativeSingleScan(): Promise<ScanResult> {
 }
 
 interface OpenScan {
-  readonly options: ContinuousScanOptions;
-  readonly accepted: Set<string>;
   panel: ScanPanelState;
   paused: boolean;
 }
 
 let scan: OpenScan | undefined;
-
-export const isNativeScanOpen = (): boolean => Boolean(scan);
 
 function pushPanel(): void {
   if (!scan) return;
@@ -85,36 +74,15 @@ export function updateNativeScanPanel(panel: ScanPanelState): void {
 }
 
 export async function openNativeContinuousScan(options: ContinuousScanOptions): Promise<{ driver: 'quenta' }> {
-  const { barcodeType, pauseAfterMark = false, captureSnapshot = true, dedupe = true, vibrate = true } = options;
-  const goods = barcodeType === 'goods';
-  const opened: OpenScan = { options, accepted: new Set(), panel: emptyPanel, paused: false };
+  const { pauseAfterMark = false, captureSnapshot = true, vibrate = true } = options;
+  const take = codeTaker(options);
+  const opened: OpenScan = { panel: emptyPanel, paused: false };
   scan = opened;
 
   function show(paused: boolean): void {
     if (scan !== opened) return;
     opened.paused = paused;
     pushPanel();
-  }
-
-  /** Whether the plugin is to wait for the user; it has stopped after the read. */
-  function take(content: string | undefined, photoPath: string): boolean {
-    const code = goods ? (content ?? '').trim() : normalizeWaybillCode(content);
-    if (!code) return false;
-    if (dedupe && opened.accepted.has(code)) {
-      writeLog('log', __here__, `[扫码] 重复扫码：${code}`);
-      showNativeScanToast(duplicateText);
-      return pauseAfterMark;
-    }
-    if (options.shouldAccept?.(code) === false) {
-      writeLog('log', __here__, `[扫码] 命中被业务层过滤：${code}`);
-      return false;
-    }
-    if (dedupe) opened.accepted.add(code);
-    const photoUrl = captureSnapshot ? keepSnapshot(code, photoPath) : Promise.resolve('');
-    if (options.onMarked?.(code, photoPath, photoUrl) !== false) return pauseAfterMark;
-    writeLog('log', __here__, `[扫码] 业务层未接收，撤销已扫标记：${code}`);
-    opened.accepted.delete(code);
-    return false;
   }
 
   function end(): boolean {
@@ -126,7 +94,7 @@ export async function openNativeContinuousScan(options: ContinuousScanOptions): 
   let failure: unknown;
   try {
     openNativeScan({
-      formats: options.formats ?? (goods ? goodsFormats : waybillFormats),
+      formats: options.formats ?? (options.barcodeType === 'goods' ? goodsFormats : waybillFormats),
       continuous: true,
       pauseAfterMark,
       hintText: options.hintText ?? '',
@@ -135,10 +103,13 @@ export async function openNativeContinuousScan(options: ContinuousScanOptions): 
       captureSnapshot,
       vibrate,
       smartZoom: true,
-      success({ content, photoPath = '' }) {
+      success({ content = '', photoPath = '' }) {
         if (scan !== opened) return;
-        const waits = take(content, photoPath);
+        const outcome = take(content, () => photoPath);
         if (scan !== opened) return;
+        if (outcome === 'duplicate') showNativeScanToast(duplicateText);
+        // The plugin has stopped after the read.
+        const waits = pauseAfterMark && outcome !== 'passed over';
         if (!waits) resumeNativeScan();
         show(waits);
       },

@@ -63,5 +63,3 @@ export const emptyPanel: ScanPanelState = { scanned: 0, totalCount: 0, rows: [] 
 
 export const panelHeader = ({ header, scanned, totalCount }: ScanPanelState): string =>
   header || `已扫 ${scanned} 单 · 共 ${totalCount} 件`;
-
-export const duplicateText = '该物流单已扫过，请勿重复扫描';
