@@ -1,7 +1,7 @@
 /** How values read on the screen. A missing value is "-". */
 type Value = unknown;
 
-const isMissing = (value: Value): boolean => value === null || value === undefined || value === '';
+export const isMissing = (value: Value): boolean => value === null || value === undefined || value === '';
 const isNumeric = (value: Value): boolean => typeof value !== 'boolean' && !Number.isNaN(Number(value));
 
 export const formatText = (value: Value): string => (isMissing(value) ? '-' : String(value));

@@ -1,6 +1,6 @@
 import { applyTabBarVisibility } from './permissions';
 import { requestClient, type RequestOptions, type ResponseEnvelope } from './request';
-import { getToken, setAllPermissionList, setPermissionList } from './session';
+import { getAllPermissionList, getPermissionList, getToken, setAllPermissionList, setPermissionList } from './session';
 
 export interface UserPermissions {
   /** Granted entries. */
@@ -43,6 +43,11 @@ export function refreshPermissions({ force = false, silent = false } = {}): Prom
   if (force && Date.now() - lastSuccess < forcedRefreshPause) return Promise.resolve(false);
   running = refresh(token, silent).finally(() => (running = undefined));
   return running;
+}
+
+/** For pages that may be opened before the lists have ever come. */
+export async function loadMissingPermissions(): Promise<void> {
+  if (getPermissionList().length === 0 || getAllPermissionList().length === 0) await refreshPermissions();
 }
 
 async function refresh(token: string, silent: boolean): Promise<boolean> {
