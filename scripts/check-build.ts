@@ -24,6 +24,7 @@ await app.close();
 
 for (const problem of problems) console.error(problem);
 if (problems.size > 0) process.exitCode = 1;
+else console.log('The pages of the built app open without errors.');
 
 async function checkPage(phone: BrowserContext, address: string): Promise<void> {
   const page = await phone.newPage();
