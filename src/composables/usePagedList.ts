@@ -51,6 +51,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   const busy = ref<'first' | 'next'>();
   /** The latest request for a first page failed: what is shown may be old or missing. */
   const failed = ref(false);
+  /** Of the rows shown: a next page belongs to them even when a newer page 1 has failed. */
   let query: Query;
   let pageNo = 0;
 
@@ -58,13 +59,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     const isLatest = latest.begin();
     const first = page === 1;
     busy.value = first ? 'first' : 'next';
-    if (first) {
-      query = options.query();
-      if (options.emptyOn === 'load') rows.value = [];
-    }
+    const asked = first ? options.query() : query;
+    if (first && options.emptyOn === 'load') rows.value = [];
     let reply: ResponseEnvelope<PageResult<Row> | Row[]>;
     try {
-      reply = await options.fetch({ ...query, pageNo: page, pageSize });
+      reply = await options.fetch({ ...asked, pageNo: page, pageSize });
     } catch {
       return isLatest() && fail(first, options.failed);
     }
@@ -76,6 +75,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     const records = recordsOf(reply.result);
     rows.value = first ? records : [...rows.value, ...records];
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
+    query = asked;
     pageNo = page;
     more.value = hasMore({ count: records.length, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
@@ -102,7 +102,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     ended: computed(() => !more.value && !busy.value && rows.value.length > 0),
     reload: () => load(1),
     async loadMore(): Promise<void> {
-      if (more.value && !busy.value) await load(pageNo + 1);
+      if (more.value && rows.value.length > 0 && !busy.value) await load(pageNo + 1);
     },
     /** Drops what is on its way. */
     cancel(): void {
