@@ -13,6 +13,10 @@ export interface DictItem {
 export interface SelectOption {
   label: string;
   value: string;
+  /** A second, smaller line. */
+  sub?: string;
+  /** Found by these words too. */
+  keywords?: string | readonly string[];
 }
 
 interface CachedItem {

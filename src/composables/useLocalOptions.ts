@@ -1,0 +1,18 @@
+import { computed, type Ref } from 'vue';
+import type { SelectOption } from '@/utils/dict';
+import { filterByKeywords } from '@/utils/keywords';
+
+/** Options narrowed by the typed words, and no more of them than a phone draws at once. */
+export function useLocalOptions<Item extends SelectOption>(
+  options: () => readonly Item[],
+  keyword: Ref<string>,
+  limit: () => number = () => 200,
+) {
+  const found = computed(() => filterByKeywords(options(), keyword.value));
+  return {
+    shown: computed(() => (found.value.length > limit() ? found.value.slice(0, limit()) : found.value)),
+    limitTip: computed(() =>
+      found.value.length > limit() ? `仅显示前 ${limit()} 条，输入关键词可精确查找` : '',
+    ),
+  };
+}
