@@ -108,6 +108,15 @@ test('a hook that fails does not keep the others from running', async () => {
   expect(log).toEqual(['next']);
 });
 
+test('a page whose code does not come offers another try', async () => {
+  const list = tinyPage('/list');
+  const load = vi.fn(list.load).mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'));
+  openPhone([tinyPage('/home'), { ...list, load }]);
+  navigateTo('/list');
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(page.getByRole('paragraph')).toHaveTextContent('/list');
+});
+
 test('the tab bar shows the visible items and switches', async () => {
   tabBar.hidden = [false, true];
   await expect.element(page.getByRole('button', { name: '/home' })).toHaveAttribute('aria-current', 'page');
