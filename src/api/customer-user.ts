@@ -8,6 +8,8 @@ export interface CustomerUser {
   realname?: string;
   wechatName?: string;
   wechatNickName?: string;
+  nickname?: string;
+  realName?: string;
 }
 
 export const listCustomerUsers = (
