@@ -71,6 +71,40 @@ export interface BroadcastIntent {
   readonly dataString?: string;
 }
 
+export interface ActivityIntent {
+  readonly action?: string;
+  readonly category?: string;
+  readonly type?: string;
+  /** Address of what a result is about: "content://…" or "file://…". */
+  readonly data?: string;
+}
+
+export type ActivityResultListener = (requestCode: number, resultCode: number, intent?: ActivityIntent | null) => void;
+
+/** Android's activities, and the content that other apps hand over by its address. */
+export interface AndroidServices {
+  /** Gets every result; whoever sets it passes on those that are not its own. */
+  onActivityResult?: ActivityResultListener;
+  startActivityForResult(intent: ActivityIntent, requestCode: number): void;
+  /** A column of the first row that the content resolver finds. */
+  queryContent(address: string, column: '_display_name' | '_data'): Promise<string | null>;
+  /** What the phone calls files of the content's MIME type, without dot. */
+  extensionOfContent(address: string): Promise<string | null>;
+  /** Saves content in a folder of the app's private documents, made where missing. Gives the copy's path and bytes. */
+  copyContent(address: string, folder: string, name: string): Promise<{ path: string; size: number }>;
+  /** Path of the storage that the phone calls "primary". */
+  readonly externalStorage: string;
+}
+
+/** The file picker plugin of iOS. */
+export interface FilePickerPlugin {
+  chooseFileByJs(
+    options: { extension: string[]; count: number },
+    onSuccess: (reply?: { success?: boolean; paths?: string[] }) => void,
+    onCancel: () => void,
+  ): void;
+}
+
 /**
  * What only a native shell around the web view can do. A shell sets `window.velquoShell`
  * before the app starts; in a plain browser it is absent. Every member is optional: the app
@@ -97,6 +131,8 @@ export interface NativeShell {
   /** Content of a local file that a native part named by its path. */
   readFile?(path: string): Promise<Blob>;
   removeFile?(path: string): Promise<void>;
+  android?: AndroidServices;
+  filePicker?: FilePickerPlugin;
   quentaScan?: ScanPlugin;
   /** Android only: hears broadcasts with one of the actions. Gives the way to stop. */
   registerReceiver?(actions: readonly string[], receive: (intent: BroadcastIntent) => void, flags?: number): () => void;
