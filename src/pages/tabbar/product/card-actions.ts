@@ -96,6 +96,9 @@ export const actionsFor = (actions: readonly CardAction[], product: Product): Ca
 export const labelOf = ({ label }: CardAction, product: Product): string =>
   typeof label === 'string' ? label : label(product);
 
-export function openDiscount(_tab: ProductTab, _product: Product): void {}
-export function openQuota(_tab: ProductTab, _product: Product): void {}
-export function openUpper(_tab: ProductTab, _product: Product): void {}
+export const openDiscount = (tab: ProductTab, product: Product) =>
+  tab.dialogs.open(() => import('./DiscountDialog.vue'), { tab, product });
+export const openQuota = (tab: ProductTab, product: Product) =>
+  tab.dialogs.open(() => import('./QuotaDialog.vue'), { tab, product });
+export const openUpper = (tab: ProductTab, product: Product) =>
+  tab.dialogs.open(() => import('./UpperInfoDialog.vue'), { tab, product });

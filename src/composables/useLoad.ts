@@ -1,0 +1,27 @@
+import { computed, ref } from 'vue';
+import type { ResponseEnvelope } from '@/utils/request';
+import { useLatest } from './useLatest';
+
+/**
+ * Loads what a dialog edits. Until it has come, and after a failure, there is nothing to edit
+ * and nothing may be saved over it.
+ */
+export function useLoad<Result>(
+  fetch: () => Promise<ResponseEnvelope<Result>>,
+  take: (result: Result | undefined) => void,
+) {
+  const state = ref<'loading' | 'failed' | 'done'>('loading');
+  const latest = useLatest();
+
+  async function load(): Promise<void> {
+    const isLatest = latest.begin();
+    state.value = 'loading';
+    const reply = await fetch().catch(() => undefined);
+    if (!isLatest()) return;
+    if (reply?.success) take(reply.result);
+    state.value = reply?.success ? 'done' : 'failed';
+  }
+  void load();
+
+  return { load, state, done: computed(() => state.value === 'done') };
+}
