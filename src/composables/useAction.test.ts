@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { currentQuestion, currentToast } from '@/platform/notices';
+import type { ResponseEnvelope } from '@/utils/request';
+import { setAllPermissionList, setPermissionList } from '@/utils/session';
+import { useAction } from './useAction';
+
+afterEach(() => {
+  setAllPermissionList([]);
+  setPermissionList([]);
+});
+
+test('a second tap while the first is on its way sends nothing', async () => {
+  let answer!: (reply: ResponseEnvelope) => void;
+  const call = vi.fn((_id: number) => new Promise<ResponseEnvelope>((resolve) => (answer = resolve)));
+  const after = vi.fn();
+  const pay = useAction({ call, after });
+  const first = pay.run(7);
+  expect(await pay.run(7)).toBe(false);
+  answer({ success: true });
+  expect(await first).toBe(true);
+  expect(call).toHaveBeenCalledOnce();
+  expect(after).toHaveBeenCalledWith({ success: true }, 7);
+});
+
+test.each([
+  ['the server refuses with a reason', () => Promise.resolve({ success: false, message: '余额不足' }), '余额不足'],
+  ['the server refuses without one', () => Promise.resolve({ success: false }), '打款失败'],
+  ['no reply comes', () => Promise.reject(new Error('socket')), '请求失败'],
+])('%s: the text is told, nothing follows, and the action is free again', async (_, call, text) => {
+  const after = vi.fn();
+  const pay = useAction({ call, refused: '打款失败', after });
+  expect(await pay.run()).toBe(false);
+  expect(currentToast.value?.text).toBe(text);
+  expect(after).not.toHaveBeenCalled();
+  expect(pay.busy.value).toBe(false);
+});
+
+test('without the right, or without a yes to its question, nothing is sent', async () => {
+  const call = vi.fn(() => Promise.resolve({ success: true }));
+  const remove = useAction({ permission: 'order:delete', question: () => ({ title: '删除？' }), call });
+  setAllPermissionList(['order:delete']);
+  expect(await remove.run()).toBe(false);
+  expect(currentToast.value?.text).toBe('暂无权限');
+
+  setPermissionList(['order:delete']);
+  const asked = remove.run();
+  currentQuestion.value!.answer(null);
+  expect(await asked).toBe(false);
+  expect(call).not.toHaveBeenCalled();
+});

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest';
+import type { PageResult, ResponseEnvelope } from '@/utils/request';
+import { belowTotal, usePagedList } from './usePagedList';
+
+type Reply = ResponseEnvelope<PageResult<number>>;
+
+/** A list whose replies the test gives, in any order. */
+function scriptedList(options: { emptyOn?: 'load' | 'refusal' } = {}) {
+  const asked: { query: object; answer: (records: number[], total?: number) => void; refuse: () => void; fail: () => void }[] = [];
+  const filter = { name: 'a' };
+  const list = usePagedList<number, { name: string }>({
+    fetch: (query) =>
+      new Promise<Reply>((resolve, reject) => {
+        asked.push({
+          query,
+          answer: (records, total = 0) => resolve({ success: true, result: { records, total } }),
+          refuse: () => resolve({ success: false }),
+          fail: () => reject(new Error()),
+        });
+      }),
+    query: () => ({ ...filter }),
+    pageSize: 2,
+    ...options,
+  });
+  return { list, asked, filter };
+}
+
+test('an overtaken reply changes neither rows nor busy flags', async () => {
+  const { list, asked, filter } = scriptedList();
+  void list.reload();
+  filter.name = 'b';
+  const second = list.reload();
+  asked[0]!.answer([1, 2]);
+  await vi.waitFor(() => expect(list.loading.value).toBe(true));
+  expect(list.rows.value).toEqual([]);
+  asked[1]!.answer([3]);
+  await second;
+  expect(list.rows.value).toEqual([3]);
+  expect(list.loading.value).toBe(false);
+});
+
+test('the next page keeps the query of page 1, and is asked for again after a failure', async () => {
+  const { list, asked, filter } = scriptedList();
+  const first = list.reload();
+  asked[0]!.answer([1, 2]);
+  await first;
+
+  filter.name = 'typed but not searched for';
+  for (const end of ['fail', 'refuse'] as const) {
+    const next = list.loadMore();
+    asked.at(-1)![end]();
+    await next;
+  }
+  const next = list.loadMore();
+  asked.at(-1)!.answer([3]);
+  await next;
+
+  expect(asked.slice(1).map(({ query }) => query)).toEqual(Array(3).fill({ name: 'a', pageNo: 2, pageSize: 2 }));
+  expect(list.rows.value).toEqual([1, 2, 3]);
+  expect(list.ended.value).toBe(true);
+});
+
+test.each([
+  ['kept', undefined, [1, 2]],
+  ['emptied', 'refusal', []],
+] as const)('after a refused first page the rows are %s as the list wants it', async (_, emptyOn, rows) => {
+  const { list, asked } = scriptedList({ emptyOn });
+  const first = list.reload();
+  asked[0]!.answer([1, 2]);
+  await first;
+  const again = list.reload();
+  asked[1]!.refuse();
+  await again;
+  expect(list.rows.value).toEqual(rows);
+  expect(list.failed.value).toBe(true);
+});
+
+test('an empty page ends a list that counts, whatever total the server claims', () => {
+  expect(belowTotal({ count: 0, loaded: 4, total: 5, pageNo: 3, pageSize: 2 })).toBe(false);
+});
