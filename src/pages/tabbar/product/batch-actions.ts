@@ -3,6 +3,7 @@ import { productApi, type Id } from '@/api/product';
 import { useAction } from '@/composables/useAction';
 import { toast, type Question } from '@/platform/notices';
 import { getDictItemsCached, type DictItem, type SelectOption } from '@/utils/dict';
+import { hasPermission } from '@/utils/permissions';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import type { ProductTab } from './context';
 import type { StatusKind } from './order-status';
@@ -85,3 +86,13 @@ export const forSelected =
     const ids = tab.requireSelectedProducts();
     if (ids.length > 0) open(tab, ids);
   };
+
+/** Shares among several companies, or one company for all, by the user's right. */
+export function openCompanies(tab: ProductTab): void {
+  const several = hasPermission('product:companyManage');
+  if (!several && !hasPermission('product:singleCompany')) return toast('暂无批量设置公司权限');
+  const ids = tab.requireSelectedProducts();
+  if (ids.length === 0) return;
+  if (several) void tab.dialogs.open(() => import('./BatchCompaniesDialog.vue'), { tab, ids });
+  else void tab.dialogs.open(() => import('./BatchCompanyDialog.vue'), { tab, ids });
+}

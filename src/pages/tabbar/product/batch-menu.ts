@@ -3,6 +3,7 @@ import type { BatchGroup } from '@/components/SelectionBar.vue';
 import {
   deleteSelected,
   forSelected,
+  openCompanies,
   openStatusChange,
   putOnShelf,
   splitCompanyRefund,
@@ -62,7 +63,22 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
   {
     title: '项目与渠道',
     entries: [
+      entry(
+        '修改所属项目',
+        'product:updateProject',
+        forSelected(['product:updateProject', '修改产品所属项目'], (tab, ids) =>
+          tab.dialogs.open(() => import('./BatchProjectDialog.vue'), { tab, ids }),
+        ),
+      ),
       entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', openBatchForm(parentRefundForm)),
+      entry(
+        '设置可见范围',
+        'productcolumn:visibleRange_dictText',
+        forSelected(['productcolumn:visibleRange_dictText', '设置可见范围'], (tab, ids) =>
+          tab.dialogs.open(() => import('./VisibleRangeDialog.vue'), { tab, ids }),
+        ),
+      ),
+      entry('批量设置公司', ['product:companyManage', 'product:singleCompany'], openCompanies),
       entry('修改订单状态', 'order:conditionUpdateOrderStatus', openStatusChange('order')),
       entry('修改渠道状态', 'ordercolumn:upperChannelStatus_dictText', openStatusChange('channel')),
     ],
