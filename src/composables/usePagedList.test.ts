@@ -55,7 +55,8 @@ test('the next page keeps the query of page 1, and is asked for again after a fa
   asked.at(-1)!.answer([3]);
   await next;
 
-  expect(asked.slice(1).map(({ query }) => query)).toEqual(Array(3).fill({ name: 'a', pageNo: 2, pageSize: 2 }));
+  const page2 = { name: 'a', pageNo: 2, pageSize: 2 };
+  expect(asked.slice(1).map(({ query }) => query)).toEqual([page2, page2, page2]);
   expect(list.rows.value).toEqual([1, 2, 3]);
   expect(list.ended.value).toBe(true);
 });
