@@ -27,6 +27,22 @@ export const department = { id: '1760000000000000100', orgCode: 'A01A02', depart
 
 const commonPassword = 'Velquo-2026';
 
+/** Who works for the main account besides; each signs in as "owner" and the own name. */
+const employees: [username: string, realname: string, role: Role, roleName: string][] = [
+  ['zhaoym', '赵一鸣', 'packer', '仓库员'],
+  ['sunrx', '孙若曦', 'clerk', '录单员'],
+  ['qianhao', '钱浩', 'packer', '仓库员'],
+  ['wuxt', '吴晓彤', 'clerk', '客服'],
+  ['zhengkai', '郑凯', 'packer', '仓库员'],
+  ['fengly', '冯丽雅', 'clerk', '客服'],
+  ['chuyz', '褚远舟', 'clerk', '录单员'],
+  ['weiqing', '卫青岚', 'clerk', '财务'],
+  ['jiangbw', '蒋博文', 'packer', '仓库员'],
+  ['shenjy', '沈佳怡', 'clerk', '客服'],
+  ['hanlei', '韩磊', 'packer', '仓库员'],
+  ['yangsq', '杨舒淇', 'clerk', '录单员'],
+];
+
 export const accounts = seeded((): Account[] => {
   const account = (
     id: number,
@@ -56,6 +72,12 @@ export const accounts = seeded((): Account[] => {
     account(3, 'packer', '刘佳宁', 'packer', '仓库员', { mainAccount: 'owner' }),
     account(4, 'weak', '王梓涵', 'clerk', '录单员', { password: '123456' }),
     account(5, 'expiring', '何俊杰', 'owner', '渠道总', { accountType: 6, expireTime: moment(5, '23:59:59') }),
+    ...employees.map(([username, realname, role, roleName], index) =>
+      account(20 + index, username, realname, role, roleName, {
+        mainAccount: 'owner',
+        createTime: moment(-330 + index * 25, '10:05:00'),
+      }),
+    ),
   ];
 });
 

@@ -24,7 +24,7 @@ const given = ['伟', '芳', '秀英', '敏', '静', '磊', '洋', '艳', '勇',
 const nicknames = ['早点下班', '阿喵', '向日葵', '海边的风', '老街坊', '今天也要开心', '一只小熊', '云朵', '不吃香菜'];
 
 export const customers = seeded((data): Customer[] =>
-  Array.from({ length: 180 }, (_, index) => {
+  Array.from({ length: 320 }, (_, index) => {
     const role = roles(data)[(index * 7) % roles(data).length]!;
     const realname = families[index % families.length]! + given[index % given.length]!;
     return {
