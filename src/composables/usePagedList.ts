@@ -17,6 +17,9 @@ interface LoadedPage {
 
 /** More pages exist while full pages come back. */
 export const fullPage = (page: LoadedPage): boolean => page.count >= page.pageSize;
+/** More pages exist until the server's count is reached, or without a count while full pages come back. */
+export const untilTotal = (page: LoadedPage): boolean =>
+  page.total > 0 ? page.pageNo * page.pageSize < page.total : fullPage(page);
 /** More pages exist while fewer records have come than the server counts. */
 export const belowTotal = (page: LoadedPage): boolean => page.count > 0 && page.loaded < page.total;
 
@@ -72,6 +75,12 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (first && options.emptyOn) rows.value = [];
       return fail(first, options.refused && (reply.message || options.refused));
     }
+    show(reply, asked, page);
+    return true;
+  }
+
+  function show(reply: ResponseEnvelope<PageResult<Row> | Row[]>, asked: Query, page: number): void {
+    const first = page === 1;
     const records = recordsOf(reply.result);
     rows.value = first ? records : [...rows.value, ...records];
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
@@ -81,7 +90,6 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     busy.value = undefined;
     failed.value = false;
     if (first) options.onFirstPage?.(reply);
-    return true;
   }
 
   function fail(first: boolean, text: string | undefined): false {
@@ -103,6 +111,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     reload: () => load(1),
     async loadMore(): Promise<void> {
       if (more.value && rows.value.length > 0 && !busy.value) await load(pageNo + 1);
+    },
+    /** Shows a first page that came by another way; the next ones are asked for with this query. */
+    showFound(reply: ResponseEnvelope<PageResult<Row> | Row[]>, query: Query): void {
+      latest.cancel();
+      show(reply, query, 1);
     },
     /** Drops what is on its way. */
     cancel(): void {

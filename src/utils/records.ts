@@ -9,7 +9,8 @@ export function recordsOf<Item>(result: PageResult<Item> | Item[] | null | undef
 export async function mapRecords<Item, Mapped>(
   reply: Promise<ResponseEnvelope<PageResult<Item> | Item[]>>,
   map: (item: Item) => Mapped,
-): Promise<ResponseEnvelope<Mapped[]>> {
+): Promise<ResponseEnvelope<PageResult<Mapped> | Mapped[]>> {
   const { result, ...envelope } = await reply;
-  return { ...envelope, result: recordsOf(result).map(map) };
+  const records = recordsOf(result).map(map);
+  return { ...envelope, result: Array.isArray(result) ? records : { records, total: result?.total ?? 0 } };
 }
