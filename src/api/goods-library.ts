@@ -22,6 +22,8 @@ export interface SchemeItem {
 export interface GoodsLibraryItem {
   id: Id;
   goodsName?: string;
+  /** The name in older records. */
+  name?: string;
   barcode?: string;
   /** 2: a scheme; anything else: a single goods. */
   goodsType?: number | string;
