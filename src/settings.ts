@@ -12,6 +12,8 @@ export const settings = {
   productionOrigin: env.VITE_PRODUCTION_ORIGIN ?? '',
   /** Origin used instead when the environment is "dev". */
   developmentOrigin: env.VITE_DEVELOPMENT_ORIGIN ?? '',
+  /** Where the templates of spreadsheets lie, under "/templates/". */
+  templateHost: env.VITE_TEMPLATE_HOST ?? '',
   /** Secret that signs the few signed calls; the server must hold the same. */
   signingSecret: env.VITE_SIGNING_SECRET ?? '',
   /** Public registration number of the app, shown at the foot of some pages. */

@@ -32,6 +32,13 @@ export const toolbar: readonly {
   },
   { label: '导出', permission: 'product:export', run: (tab) => exportProducts.run(tab) },
   {
+    label: '导入',
+    permission: 'product:import',
+    run: (tab) =>
+      tab.requirePermission('product:import', '导入') &&
+      tab.dialogs.open(() => import('./ProductImportDialog.vue'), { tab }),
+  },
+  {
     label: '发票配置',
     permission: 'product:configInvoice',
     run: forSelected(['product:configInvoice', '发票配置'], (tab, ids) =>
