@@ -11,6 +11,6 @@ export default defineConfig(({ mode }) => ({
   build: { target: 'es2022', assetsInlineLimit: 0 },
   // Known beforehand, so that no page waits for a late discovery and a reload.
   optimizeDeps: {
-    include: ['vue', 'vant', 'vant/es/*/style', 'dayjs', '@noble/hashes/legacy.js', '@noble/hashes/utils.js', 'zxing-wasm/reader'],
+    include: ['vue', 'vant', 'vant/es/*/style', '@noble/hashes/legacy.js', '@noble/hashes/utils.js', 'zxing-wasm/reader'],
   },
 }));

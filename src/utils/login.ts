@@ -56,10 +56,7 @@ export function forgetAccount(): void {
 }
 
 /** Takes over the session of a login reply and enters the app; false when the reply holds none. */
-export async function completeLogin(
-  reply: ResponseEnvelope<LoginResult>,
-  _options?: { skipBind?: boolean },
-): Promise<boolean> {
+export async function completeLogin(reply: ResponseEnvelope<LoginResult>): Promise<boolean> {
   const { token, userInfo } = reply.result ?? {};
   if (!token) return false;
   setToken(token);

@@ -77,7 +77,7 @@ export function useBoundAccounts() {
       const reply = await enterBoundAccount(id);
       if (!reply.success || !reply.result?.token) throw new Error(reply.message || '登录失败');
       resetDictCache();
-      await completeLogin(reply, { skipBind: true });
+      await completeLogin(reply);
     } catch (error) {
       tell(error, '登录失败，请重试');
     } finally {
