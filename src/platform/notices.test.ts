@@ -25,10 +25,13 @@ test('questions wait for each other and take their own answers', async () => {
 
 test('a scanner gun that goes off answers no question', async () => {
   const answer = ask({ title: '删除？', danger: true });
-  await expect.element(page.getByRole('button', { name: '确定' })).toHaveFocus();
-  await userEvent.keyboard('SF1234567890123{Enter}');
+  const confirm = page.getByRole('button', { name: '确定' });
+  await expect.element(confirm).toHaveFocus();
+  // Faster than a test can type.
+  const isRefused = (key: string) =>
+    !confirm.element().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(['S', 'F', '1', 'Enter'].map(isRefused)).toEqual([false, false, false, true]);
   await new Promise((resolve) => setTimeout(resolve, 100));
-  await expect.element(page.getByRole('alertdialog')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(await answer).toBe(true);
 });

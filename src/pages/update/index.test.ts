@@ -129,6 +129,8 @@ test('without an installer the browser opens the package, the store on iOS', asy
 });
 
 test.each(['', 'javascript:alert(1)'])('an offer that leads nowhere forces nobody: "%s"', async (downloadUrl) => {
+  // Keeps the check that follows the start from coming in between.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await openOffer('none', '/pages/tabbar/mine');
   const result = { hasUpdate: true, forceUpdate: true, latestVersionCode: 120, downloadUrl };

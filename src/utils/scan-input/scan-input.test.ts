@@ -26,6 +26,13 @@ function scanningPage(path: string) {
   return { codes, blocked, route };
 }
 
+/** A gun types faster than a test can: no time passes meanwhile. */
+async function typeAsGun(keys: string): Promise<void> {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.keyboard(keys);
+  vi.useRealTimers();
+}
+
 const captured = page.getByRole('textbox', { name: '扫码输入' });
 
 test('codes of a scanner gun arrive wherever the last tap was, except in another field', async () => {
@@ -33,9 +40,9 @@ test('codes of a scanner gun arrive wherever the last tap was, except in another
   const { codes, route } = scanningPage('/list');
   openPhone([route]);
   await expect.element(captured).toHaveFocus();
-  await userEvent.keyboard('SF1{Enter}YT2{Enter}');
+  await typeAsGun('SF1{Enter}YT2{Enter}');
   await page.getByRole('button', { name: '排序' }).click();
-  await userEvent.keyboard('JT3{Enter}');
+  await typeAsGun('JT3{Enter}');
   expect(codes).toEqual(['SF1', 'YT2', 'JT3']);
 
   await page.getByRole('textbox', { name: '搜索' }).click();
@@ -64,12 +71,12 @@ test('a code that comes while the page is busy is told of, and can be scanned ag
   openPhone([route]);
   await expect.element(captured).toHaveFocus();
   blocked.value = true;
-  await userEvent.keyboard('SF1{Enter}');
+  await typeAsGun('SF1{Enter}');
   await expect.element(page.getByText('请稍候')).toBeVisible();
   expect(codes).toEqual([]);
   blocked.value = false;
   await new Promise((resolve) => setTimeout(resolve, 300));
-  await userEvent.keyboard('SF1{Enter}');
+  await typeAsGun('SF1{Enter}');
   expect(codes).toEqual(['SF1']);
 });
 
