@@ -5,7 +5,8 @@
  *   await page.getByRole('button', { name: '新增' }).click();
  *   expect(await requests('/quenta/qntProject/add')).toMatchObject([{ body: { … } }]);
  *
- * Each call starts with fresh data, empty storage and an empty page stack.
+ * Each call starts with fresh data, empty storage and an empty page stack. Machines that run
+ * tests are busy: where a pause decides (typing, double taps), stop the clock with fake timers.
  */
 import { afterEach } from 'vitest';
 import { routes } from '@/pages';

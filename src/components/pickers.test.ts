@@ -77,9 +77,10 @@ test('many options: the first 200 are drawn, words narrow them, one tap chooses'
 test('a parent that searches hears of it after a pause, of the search key at once', async () => {
   const { told } = use(SearchSelect, { modelValue: '', options: [], remote: () => {} });
   await button('请选择 请选择').click();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.keyboard('ab ');
   expect(told).toEqual([['search', '']]);
-  await expect.poll(() => told.length).toBe(2);
+  vi.advanceTimersByTime(300);
   await userEvent.keyboard('c{Enter}');
   expect(told.slice(1)).toEqual([['search', 'ab'], ['search', 'ab c']]);
 });
