@@ -1,5 +1,5 @@
-/** Whether the user is writing somewhere on the screen. */
-export const isTyping = (): boolean => Boolean(document.activeElement?.matches('input, textarea, select'));
+/** Whether the user is writing somewhere on the screen. A ticked box keeps the focus, but takes no text. */
+export const isTyping = (): boolean => Boolean(document.activeElement?.matches(':read-write, select'));
 
 /**
  * Calls back before a character is typed outside of all fields: a field that takes the focus then

@@ -15,13 +15,13 @@ afterEach(() => {
   delete window.velquoShell;
 });
 
-/** A page that notes the codes it gets, with a search field and a button. */
+/** A page that notes the codes it gets, with a search field and a box to tick. */
 function scanningPage(path: string) {
   const codes: string[] = [];
   const blocked = ref(false);
   const route = tinyPage(path, () => {
     const scan = useScanInput({ onCode: (code) => codes.push(code), isBlocked: () => blocked.value, blockedText: '请稍候' });
-    return () => [h(ScanCapture, { scan }), h('input', { 'aria-label': '搜索' }), h('button', '排序')];
+    return () => [h(ScanCapture, { scan }), h('input', { 'aria-label': '搜索' }), h('input', { 'aria-label': '全选', type: 'checkbox' })];
   });
   return { codes, blocked, route };
 }
@@ -41,7 +41,7 @@ test('codes of a scanner gun arrive wherever the last tap was, except in another
   openPhone([route]);
   await expect.element(captured).toHaveFocus();
   await typeAsGun('SF1{Enter}YT2{Enter}');
-  await page.getByRole('button', { name: '排序' }).click();
+  await page.getByRole('checkbox', { name: '全选' }).click();
   await typeAsGun('JT3{Enter}');
   expect(codes).toEqual(['SF1', 'YT2', 'JT3']);
 
