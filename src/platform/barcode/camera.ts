@@ -19,10 +19,11 @@ let releasedAt = -rest;
 /** Browsers offer the camera only on secure addresses. */
 export const hasCamera = (): boolean => Boolean(navigator.mediaDevices);
 
-/** The camera on the back of the phone. */
-export async function openCamera(): Promise<MediaStream> {
+/** The camera on the back of the phone. Nobody is asked for it who has left meanwhile. */
+export async function openCamera(over: AbortSignal): Promise<MediaStream> {
   if (!hasCamera()) throw new Error('当前网址不是安全连接（https），无法使用相机');
   await new Promise((resolve) => setTimeout(resolve, releasedAt + rest - performance.now()));
+  over.throwIfAborted();
   return navigator.mediaDevices.getUserMedia({
     // The narrowest bars of a label at arm's length take this many pixels.
     video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
