@@ -40,6 +40,9 @@ test('a run of waybills waits after each one and takes each once', async () => {
   await expect.element(scanner.getByRole('status')).toHaveTextContent('已暂停');
   updateScanPanel({ scanned: 1, totalCount: 3, rows: [{ barcode: 'SF1234567890123', status: '待入库', count: 3 }] });
   await expect.element(scanner.getByRole('listitem')).toHaveTextContent('1SF12345678901233 件待入库');
+  const rows = Array.from({ length: 9 }, (_, index) => ({ barcode: `第${index + 1}单`, status: '待入库', count: 1 }));
+  updateScanPanel({ scanned: 9, totalCount: 9, rows });
+  await expect.element(scanner.getByText('第9单')).toBeInViewport();
 
   await button('继续扫码').click();
   await expect.element(page.getByText('该物流单已扫过，请勿重复扫描')).toBeVisible();
