@@ -103,7 +103,8 @@ function receiveFromPlugin(listener: PdaListener): () => void {
         if (kind === 'hit' && code) listener.onCode(code);
       }
     } catch (error) {
-      stopActive?.();
+      // Unless another page has taken over meanwhile.
+      if (!end.signal.aborted) stopActive?.();
       report(listener, error);
     }
   }, pollInterval);

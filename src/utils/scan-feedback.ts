@@ -35,9 +35,11 @@ let releaseTimer: ReturnType<typeof setTimeout> | undefined;
 /** Time and text of the last signal of each kind that got through. */
 const lastSignals = new Map<ScanFeedbackType, { time: number; message: string }>();
 
+const fileOf = (type: ScanFeedbackType): string => `/static/audio/${feedbacks[type].file}.mp3`;
+
 function soundOf(type: ScanFeedbackType): Sound {
   let sound = sounds.get(type);
-  if (!sound) sounds.set(type, (sound = loadSound(`/static/audio/${feedbacks[type].file}.mp3`)));
+  if (!sound) sounds.set(type, (sound = loadSound(fileOf(type))));
   return sound;
 }
 
@@ -54,7 +56,7 @@ async function playScanSound(type: ScanFeedbackType): Promise<void> {
   try {
     await soundOf(type).play();
   } catch (error) {
-    writeLog('warn', __here__, `[扫码提示音] 播放失败 type=${type}`, error);
+    writeLog('warn', __here__, `[扫码提示音] 播放失败 type=${type} src=${fileOf(type)}`, error);
     // A file that did not load may load the next time.
     if (!(error instanceof SoundRefused)) sounds.delete(type);
     else if (type === latestFeedbackType && retries++ < mostRetries) {
@@ -69,8 +71,10 @@ export function playScanFeedback(type: ScanFeedbackType): void {
   clearTimeout(soundTimer);
   latestFeedbackType = type;
   retries = 0;
-  if (waybillSoundTypes.includes(type)) soundTimer = setTimeout(() => void playScanSound(type), waybillSoundDelay);
-  else void playScanSound(type);
+  if (waybillSoundTypes.includes(type)) {
+    writeLog('log', __here__, `[扫码提示音] 延迟播放 ${type} ${waybillSoundDelay}ms`);
+    soundTimer = setTimeout(() => void playScanSound(type), waybillSoundDelay);
+  } else void playScanSound(type);
   vibrateScan(feedbacks[type].vibration);
 }
 
@@ -95,6 +99,7 @@ function playAndroidTone(ok: boolean): boolean {
     if (!shell?.playTone) return false;
     // The music stream at full volume, with the tones for "acknowledged" and "not acknowledged".
     shell.playTone({ stream: 3, volume: 100, tone: ok ? 25 : 26, duration: 220 });
+    writeLog('log', __here__, `[扫码提示音] Android 原生 tone ${ok ? 'countOk' : 'countBad'}`);
     return true;
   } catch (error) {
     writeLog('warn', __here__, '[扫码提示音] Android 原生 tone 不可用，改用内置提示音', error);
@@ -102,15 +107,22 @@ function playAndroidTone(ok: boolean): boolean {
   }
 }
 
+/** The scan plugin's voice. False when it was not played. */
+function playNativeLogisticsVoice(ok: boolean): boolean {
+  const played = nativeLogisticsVoice(ok);
+  if (played) writeLog('log', __here__, `[扫码提示音] 原生语音 ${ok ? 'logisticsOk' : 'logisticsFail'}`);
+  return played;
+}
+
 /** A waybill was taken. */
 export function signalWaybillAccepted(): void {
-  if (!nativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
+  if (!playNativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
 }
 
 /** A code that is no waybill. */
 export function signalWaybillRejected(message = '非运单条码，已忽略'): void {
   if (!isDue('logisticsFail', 1200)) return;
-  if (!nativeLogisticsVoice(false)) playScanFeedback('logisticsFail');
+  if (!playNativeLogisticsVoice(false)) playScanFeedback('logisticsFail');
   showScanToast(message);
 }
 

@@ -48,6 +48,7 @@ export async function openSingleScan(): Promise<ScanResult> {
   if (!read) return { cancelled: true };
   const code = normalizeWaybillCode(read.text);
   const photoPath = snapshotPath(read.snapshot);
+  writeLog('log', __here__, `[扫码] 识别成功 code=${code} 截图=${photoPath || '(无)'}`);
   return { code, photoPath, photoUrl: keepSnapshot(code, photoPath) };
 }
 

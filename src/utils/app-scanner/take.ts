@@ -24,8 +24,8 @@ export function codeTaker(options: ContinuousScanOptions): Taker {
       return 'passed over';
     }
     if (dedupe) accepted.add(code);
-    writeLog('log', __here__, `[扫码] 连扫识别 code=${code}`);
     const path = photoPath();
+    writeLog('log', __here__, `[扫码] 连扫识别 code=${code} 截图=${captureSnapshot ? path || '(无)' : '(未采集)'}`);
     if (onMarked?.(code, path, captureSnapshot ? keepSnapshot(code, path) : Promise.resolve('')) !== false) return 'taken';
     writeLog('log', __here__, `[扫码] 业务层未接收，撤销已扫标记：${code}`);
     accepted.delete(code);
