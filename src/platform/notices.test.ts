@@ -1,3 +1,4 @@
+import { h } from 'vue';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openPhone, tinyPage } from '../../test/phone';
@@ -21,6 +22,14 @@ test('questions wait for each other and take their own answers', async () => {
   await page.getByRole('button').click();
   expect(await Promise.all(answers)).toEqual([false, '新', null, true]);
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test('after a question the focus is back where it was', async () => {
+  openPhone([tinyPage('/list', () => () => h('input'))]);
+  await page.getByRole('textbox').click();
+  void ask({ title: '删除？' });
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test('a scanner gun that goes off answers no question', async () => {
