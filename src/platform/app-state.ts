@@ -1,5 +1,8 @@
 import { coverPages } from './pages';
 
+/** Begins from scratch at the address that is open. */
+export const restartApp = (): void => location.reload();
+
 /** Hides the page on top while the app is in the background. Returns the way to stop. */
 export function followVisibility(): () => void {
   let uncover: (() => void) | undefined;

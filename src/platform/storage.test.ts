@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { clearStorage, readStorage, removeStorage, writeStorage } from './storage';
+import { clearStorage, onStoredElsewhere, readStorage, removeStorage, writeStorage } from './storage';
 
 test('where the browser refuses to store, values live for this run', () => {
   writeStorage('token', 'old');
@@ -21,4 +21,18 @@ test('where the browser refuses to store, values live for this run', () => {
     throw new DOMException('switched off', 'SecurityError');
   });
   expect(readStorage('token')).toBe('');
+});
+
+test('another window that writes or clears a text is heard', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const other = frame.contentWindow!.localStorage;
+  const heard = vi.fn();
+  const stop = onStoredElsewhere('token', heard);
+  writeStorage('token', 'own');
+  other.setItem('theme', 'other');
+  other.setItem('token', 'other');
+  await expect.poll(() => heard.mock.calls.length).toBe(1);
+  other.clear();
+  await expect.poll(() => heard.mock.calls.length).toBe(2);
+  stop();
 });

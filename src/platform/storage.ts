@@ -29,6 +29,16 @@ export function clearStorage(): void {
   attempt(() => localStorage.clear());
 }
 
+/** Calls back when another window of the app writes or removes the text. Returns the way to stop. */
+export function onStoredElsewhere(key: string, callback: () => void): () => void {
+  function listener(event: StorageEvent): void {
+    // Without a key everything is gone.
+    if (event.key === key || event.key === null) callback();
+  }
+  window.addEventListener('storage', listener);
+  return () => window.removeEventListener('storage', listener);
+}
+
 function attempt<T>(access: () => T): T | undefined {
   try {
     return access();

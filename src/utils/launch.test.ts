@@ -14,6 +14,7 @@ test.each<[string, (() => void)[], opened: string, shown: string, refreshes: num
   ['nobody signed in', [consent('2.0')], '/form?id=1', '/pages/login/login', 0],
   ['the sign-in page stays', [], '/pages/login/login?expired=1', '/pages/login/login?expired=1', 0],
   ['signed in', [session, consent('v2.0')], '/form?id=1', '/form?id=1', 1],
+  ['signed in, at the address of the sign-in page', [session, consent('2.0')], '/pages/login/login', '/pages/index/index', 1],
   ['consent to an older guide', [session, consent('1.0')], '/form', '/pages/login/login', 0],
   ['a new password is demanded', [session, consent('2.0'), markPasswordResetPending], '/form', '/pages/login/login?reset=1', 0],
 ])('%s', (_, prepare, opened, shown, refreshes) => {
@@ -21,7 +22,7 @@ test.each<[string, (() => void)[], opened: string, shown: string, refreshes: num
   for (const step of prepare) step();
   const token = getToken();
   const calls = stubServer(() => ({ lost: true }));
-  configurePages({ routes: [tinyPage('/home'), tinyPage('/form'), tinyPage('/pages/login/login', undefined, { alone: true })], tabs: [] });
+  configurePages({ routes: [tinyPage('/pages/index/index'), tinyPage('/form'), tinyPage('/pages/login/login', undefined, { alone: true })], tabs: [] });
   openFirstPage(opened);
   routeOnLaunch()();
   expect(addressOf(topPage.value!)).toBe(shown);

@@ -4,6 +4,7 @@ import { apiBaseUrl } from '@/settings';
 import { autoCheckAppUpdate } from './app-update';
 import { checkScanFormats } from './app-scanner/formats';
 import { refreshPermissions } from './permission-refresh';
+import { applyTabBarVisibility, getFirstVisibleTabPath } from './permissions';
 import { hasAcceptedPrivacy } from './privacy';
 import { getToken, isPasswordResetPending } from './session';
 
@@ -21,11 +22,20 @@ export function routeOnLaunch(): () => void {
   writeLog('log', __here__, `[环境] 接口地址 = ${apiBaseUrl}`);
   const timers = laterChecks.map(([delay, check]) => setTimeout(check, delay));
   if (isPasswordResetPending()) openLogin('?reset=1');
-  else if (getToken() && hasAcceptedPrivacy()) void refreshPermissions({ silent: true });
+  else if (getToken() && hasAcceptedPrivacy()) enter();
   else openLogin();
   return () => timers.forEach((timer) => clearTimeout(timer));
 }
 
+const isAtLogin = (): boolean => topRoute() === 'pages/login/login';
+
 function openLogin(query = ''): void {
-  if (topRoute() !== 'pages/login/login') relaunch(`/pages/login/login${query}`);
+  if (!isAtLogin()) relaunch(`/pages/login/login${query}`);
+}
+
+function enter(): void {
+  applyTabBarVisibility();
+  // Its address was kept from before the sign-in.
+  if (isAtLogin()) relaunch(getFirstVisibleTabPath());
+  void refreshPermissions({ silent: true });
 }

@@ -1,8 +1,8 @@
 /** Who is signed in, and what they may do as the server last told. */
 import { ref } from 'vue';
-import { clearStorage, readStorage } from '@/platform/storage';
+import { clearStorage, onStoredElsewhere, readStorage } from '@/platform/storage';
 import { dropHandovers } from './handover';
-import { getStorageValue, removeStorageValue, setStorageValue } from './storage';
+import { getStorageValue, removeStorageValue, setStorageValue, storageKeyPrefix } from './storage';
 
 // The prefix stands in the names too, so that stored keys hold it twice. Existing installations rely on it.
 const tokenKey = 'quenta_admin_token';
@@ -35,6 +35,10 @@ export function getToken(): string {
 export function setToken(token: string): void {
   setStorageValue(tokenKey, token);
 }
+
+/** Calls back when another window of the app has signed in or out. */
+export const onSessionChangedElsewhere = (callback: () => void): (() => void) =>
+  onStoredElsewhere(storageKeyPrefix + tokenKey, callback);
 
 export function getUserInfo(): SessionUserInfo | null {
   const info = getStorageValue(userInfoKey);
