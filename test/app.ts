@@ -10,7 +10,7 @@
  */
 import { afterEach } from 'vitest';
 import { routes } from '@/pages';
-import { currentQuestion, currentToast } from '@/platform/notices';
+import { cancelQuestions, currentToast } from '@/platform/notices';
 import { configurePages } from '@/platform/pages';
 import { resetDictCache } from '@/utils/dict';
 import { setPrivacyAccepted } from '@/utils/privacy';
@@ -28,7 +28,7 @@ afterEach(() => {
   stopApp = undefined;
   document.body.replaceChildren();
   currentToast.value = undefined;
-  while (currentQuestion.value) currentQuestion.value.answer(null);
+  cancelQuestions();
 });
 
 const control = '/jeecg-boot/demo';

@@ -1,3 +1,12 @@
+import { onBeforeUnmount } from 'vue';
+
+/** For a dialog: once it has gone, the focus is back where it was. */
+export function useReturningFocus(): void {
+  const before = document.activeElement;
+  // Not sooner: until then the page beneath takes no focus.
+  onBeforeUnmount(() => before instanceof HTMLElement && before.focus({ preventScroll: true }));
+}
+
 /** Whether the user is writing somewhere on the screen. A ticked box keeps the focus, but takes no text. */
 export const isTyping = (): boolean => Boolean(document.activeElement?.matches(':read-write, select'));
 

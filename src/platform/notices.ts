@@ -83,6 +83,11 @@ export function askText(question: TextQuestion): Promise<string | null> {
   return put(question, true);
 }
 
+/** Answers what is being asked as the user's back does. */
+export function cancelQuestions(): void {
+  while (questions[0]) questions[0].answer(null);
+}
+
 const overlays = reactive(new Map<symbol, string>());
 /** Title of the overlay on the screen: that of its newest holder. */
 export const overlayTitle = computed(() => [...overlays.values()].at(-1));

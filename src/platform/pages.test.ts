@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { defineComponent, h } from 'vue';
 import { openPhone, settled, tinyPage } from '../../test/phone';
 import { withSystemScreen } from './app-state';
+import { ask } from './notices';
 import {
   navigateBack,
   navigateTo,
@@ -15,6 +16,7 @@ import {
   switchTab,
   tabBar,
 } from './pages';
+import { previewImages } from './preview';
 
 let log: string[] = [];
 
@@ -68,6 +70,16 @@ test.each<[string, (() => unknown)[], string[]]>([
     await settled();
   }
   expect(log).toEqual(expected);
+});
+
+test('a relaunch closes what lies over the pages', async () => {
+  const answer = ask({ title: '删除？' });
+  const pictures = previewImages(['/static/app-icon.png']);
+  relaunch('/mine');
+  expect(await answer).toBe(false);
+  await pictures;
+  await settled();
+  expect(log.at(-1)).toBe('/mine show');
 });
 
 test('a covered page keeps its input and its scroll offset', async () => {

@@ -15,7 +15,7 @@ import {
 } from 'vue';
 import { pageAddress, parseAddress, type Query } from './address';
 import { writeLog } from './log';
-import { currentQuestion } from './notices';
+import { cancelQuestions, currentQuestion } from './notices';
 
 export interface PageRoute {
   /** With a leading slash, as in addresses. */
@@ -121,8 +121,10 @@ export function redirectTo(address: string): void {
   change([...stack.value.slice(0, -1), createPage(address)]);
 }
 
-/** Closes every page and opens one. */
+/** Closes every page, with whatever lies over them, and opens one. */
 export function relaunch(address: string): void {
+  cancelQuestions();
+  for (const close of covers.values()) close?.();
   change([createPage(address)], true);
 }
 
