@@ -35,7 +35,8 @@ export interface NativeScanOptions {
   readonly smartZoom: boolean;
   /** `photoPath` is one that pictures can show and `readFile` can read. */
   readonly success: (result: { content?: string; photoPath?: string }) => void;
-  readonly fail: (error?: unknown) => void;
+  /** Ends the scan. The message is for the user. */
+  readonly fail: (error?: Error) => void;
   /** Follows every close. */
   readonly closed: () => void;
   /** The window's own button to continue. */

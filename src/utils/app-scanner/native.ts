@@ -91,7 +91,7 @@ export async function openNativeContinuousScan(options: ContinuousScanOptions): 
     return wasOpen;
   }
 
-  let failure: unknown;
+  let failure: Error | undefined;
   try {
     openNativeScan({
       formats: options.formats ?? (options.barcodeType === 'goods' ? goodsFormats : waybillFormats),
@@ -125,7 +125,7 @@ export async function openNativeContinuousScan(options: ContinuousScanOptions): 
       fail(error) {
         if (!end()) return;
         failure = error ?? new Error('扫码窗口打开失败');
-        options.onError?.(failure as Error);
+        options.onError?.(failure);
         options.onClosed?.();
       },
     });
