@@ -43,12 +43,21 @@ const bench = {
   },
 
   /** Milliseconds from the start of the page to the first frame that shows what the CSS selector finds. */
-  timeStart: (page: Page, shows: string): Promise<number> => page.evaluate(frameThatShows, { shows, fromTap: false }),
+  timeStart: (page: Page, shows: string): Promise<number> => page.evaluate(frameThatShows, { shows }),
 
   /** Milliseconds from a tap to the first frame that shows what the CSS selector finds. */
   async timeTap(target: Locator, shows: string): Promise<number> {
-    const time = target.page().evaluate(frameThatShows, { shows, fromTap: true });
+    const time = target.page().evaluate(frameThatShows, { shows, from: 'pointerdown' as const });
     await target.tap();
+    return time;
+  },
+
+  /** The same from a key, typed where the focus is. */
+  async timeKey(page: Page, key: string, shows: string): Promise<number> {
+    const time = page.evaluate(frameThatShows, { shows, from: 'keydown' as const });
+    // A key doesn't wait for the page to listen, as a tap does.
+    await page.evaluate('');
+    await page.keyboard.press(key);
     return time;
   },
 
@@ -63,11 +72,12 @@ const bench = {
 };
 
 /** Runs in the page, so it can't use anything of this file. */
-async function frameThatShows({ shows, fromTap }: { shows: string; fromTap: boolean }): Promise<number> {
-  const tap = new Promise<number>((resolve) =>
-    addEventListener('pointerdown', (event) => resolve(event.timeStamp), { capture: true, once: true }),
-  );
-  const start = fromTap ? await tap : 0;
+async function frameThatShows({ shows, from }: { shows: string; from?: 'pointerdown' | 'keydown' }): Promise<number> {
+  const start = from
+    ? await new Promise<number>((resolve) =>
+        addEventListener(from, (event) => resolve(event.timeStamp), { capture: true, once: true }),
+      )
+    : 0;
   while (!document.querySelector(shows)?.checkVisibility({ visibilityProperty: true })) {
     await new Promise(requestAnimationFrame);
   }

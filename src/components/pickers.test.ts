@@ -61,8 +61,12 @@ test('many options: the first 200 are drawn, words narrow them, one tap chooses'
   const { told } = use(SearchSelect, { modelValue: 'gone', options, show: false });
   await button('请选择 请选择').click();
   expect(told).toEqual([['show', true]]);
-  await expect.element(page.getByText('仅显示前 200 条，输入关键词可精确查找')).toBeVisible();
-  await expect.poll(() => optionTexts().length).toBe(200);
+  const tip = page.getByText('仅显示前 200 条，输入关键词可精确查找');
+  await vi.waitFor(() => {
+    page.getByRole('option').elements().at(-1)!.scrollIntoView();
+    expect(tip.query()).not.toBeNull();
+  });
+  expect(optionTexts()).toHaveLength(200);
   await userEvent.keyboard('店铺 华东');
   await expect.poll(() => optionTexts().length).toBe(30);
   await option('店铺 7').click();
