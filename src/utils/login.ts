@@ -1,10 +1,11 @@
 /** What surrounds a sign-in: the remembered account, and the way from a good reply into the app. */
 import { relaunch } from '@/platform/pages';
 import { refreshAllDicts, resetDictCache } from './dict';
-import { getFirstVisibleTabPath } from './permissions';
+import { dropHandovers } from './handover';
+import { applyTabBarVisibility, getFirstVisibleTabPath } from './permissions';
 import { fetchUserPermissions, storeUserPermissions } from './permission-refresh';
 import type { ResponseEnvelope } from './request';
-import { clearAllStorage, setToken, setUserInfo, type SessionUserInfo } from './session';
+import { clearAllStorage, clearSession, setToken, setUserInfo, type SessionUserInfo } from './session';
 import { getStorageValue, setStorageValue } from './storage';
 
 export interface LoginResult {
@@ -59,6 +60,10 @@ export function forgetAccount(): void {
 export async function completeLogin(reply: ResponseEnvelope<LoginResult>): Promise<boolean> {
   const { token, userInfo } = reply.result ?? {};
   if (!token) return false;
+  // The former session may have been another account's, and need not have ended by signing out.
+  clearSession();
+  resetDictCache();
+  dropHandovers();
   setToken(token);
   if (userInfo) setUserInfo(userInfo);
   await loadPermissionsAndEnter(token);
@@ -70,5 +75,6 @@ export async function loadPermissionsAndEnter(token: string): Promise<void> {
   const reply = await fetchUserPermissions(token).catch(() => undefined);
   if (reply) storeUserPermissions(reply);
   void refreshAllDicts();
+  applyTabBarVisibility();
   relaunch(getFirstVisibleTabPath());
 }

@@ -9,7 +9,6 @@ import {
 } from '@/api/wechat';
 import { ask, showOverlay, toast } from '@/platform/notices';
 import { navigateBack, onLoad, usePage } from '@/platform/pages';
-import { resetDictCache } from '@/utils/dict';
 import { completeLogin } from '@/utils/login';
 import { getUserInfo } from '@/utils/session';
 
@@ -76,7 +75,6 @@ export function useBoundAccounts() {
     try {
       const reply = await enterBoundAccount(id);
       if (!reply.success || !reply.result?.token) throw new Error(reply.message || '登录失败');
-      resetDictCache();
       await completeLogin(reply);
     } catch (error) {
       tell(error, '登录失败，请重试');
