@@ -61,6 +61,19 @@ test('a failed call says so in its own section and can be repeated there', async
   await expect.element(section('热销产品榜').getByRole('button', { name: '展开全部' })).toBeVisible();
 });
 
+test('of a long trend the last days show at once', async () => {
+  freshPhone();
+  await signIn('owner');
+  const priceTrend = Array.from({ length: 900 }, () => ({ x: '2026-01-01', y: 5 }));
+  await nextRequest({ path: '/quenta/qntOrder/queryCharts', body: { success: true, result: { priceTrend } } });
+  startAt(home);
+  const bars = section('报单走势').getByRole('listitem');
+  await expect.element(bars.last()).toBeInTheDocument();
+  const bar = bars.last().element().querySelector('i')!;
+  await expect.poll(() => bar.getBoundingClientRect().height, { timeout: 3000 }).toBeGreaterThan(100);
+  expect(bar.getBoundingClientRect().right).toBeLessThan(innerWidth);
+});
+
 test('the range chosen last wins over a slower reply', async () => {
   freshPhone();
   await signIn('owner');
