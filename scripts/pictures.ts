@@ -31,7 +31,9 @@ mkdirSync(folder, { recursive: true });
 await Promise.all(
   sizes.map(async (viewport) => {
     const phone = await openPhone(browser, origin, values.as, { viewport });
-    for (const page of pages) await takePicture(phone, page, viewport.width);
+    // Whoever is signed in never sees the sign-in page.
+    const guest = await openPhone(browser, origin, undefined, { viewport });
+    for (const page of pages) await takePicture(page.startsWith('login/') ? guest : phone, page, viewport.width);
   }),
 );
 await browser.close();
