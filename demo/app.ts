@@ -46,6 +46,7 @@ import { orderListArea } from './order-list.ts';
 import { orderArea } from './orders.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
+import { catalogueControl } from './products/control.ts';
 import { productTemplate } from './products/import.ts';
 import { projectArea } from './projects.ts';
 import { roleArea } from './roles.ts';
@@ -57,7 +58,7 @@ import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
-const controls = [control, versionControl];
+const controls = [control, catalogueControl, versionControl];
 
 /** Open to everybody. */
 const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles, productTemplate];

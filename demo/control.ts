@@ -8,6 +8,7 @@
  *   POST   session         {account} signs in without captcha and password; gives the login result
  *   GET    captcha/:key    what solves a slider puzzle (by token), a character image (by key) or the
  *                          one drawn last ("latest")
+ *   POST   products        {count} makes the catalogue that long
  *   POST   version         {offer} chooses the version that the app is offered: none, optional, forced, noAddress
  */
 import type { MiddlewareHandler } from 'hono';
