@@ -1,8 +1,15 @@
-import { onBeforeUnmount } from 'vue';
+import { onBeforeUnmount, onMounted } from 'vue';
 
-/** For a dialog: once it has gone, the focus is back where it was. */
-export function useReturningFocus(): void {
+/**
+ * For a dialog: the focus goes to the given place, unless a field there has taken it already, and
+ * is back where it was once the dialog has gone.
+ */
+export function useDialogFocus(place?: () => HTMLElement | null): void {
   const before = document.activeElement;
+  onMounted(() => {
+    const element = place?.();
+    if (element && !element.contains(document.activeElement)) element.focus({ preventScroll: true });
+  });
   // Not sooner: until then the page beneath takes no focus.
   onBeforeUnmount(() => before instanceof HTMLElement && before.focus({ preventScroll: true }));
 }
