@@ -128,15 +128,23 @@ export function isUpdateSkipped(info: Pick<AppVersionInfo, 'latestVersionCode' |
   );
 }
 
-const retryDelay = 5000;
+const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Opens the update page when there is something to offer. A failed check is made once more. */
 export async function autoCheckAppUpdate(): Promise<void> {
   let info = await checkAppUpdate();
   if (info.failed) {
-    await new Promise((resolve) => setTimeout(resolve, retryDelay));
+    await pause(5000);
     info = await checkAppUpdate(true);
   }
-  if (info.failed || !info.hasUpdate || (!info.forceUpdate && isUpdateSkipped(info))) return;
+  if (info.failed || !info.hasUpdate) return;
+  offerUpdate(info);
+  // The sign-in page that follows an expired session may have closed it at once.
+  await pause(1200);
+  offerUpdate(info);
+}
+
+function offerUpdate(info: AppVersionInfo): void {
+  if (!info.forceUpdate && isUpdateSkipped(info)) return;
   if (topRoute() !== updatePagePath.slice(1)) navigateTo(`${updatePagePath}?auto=1`);
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { settled } from '../../../test/phone';
-import { topRoute } from '@/platform/pages';
+import { relaunch, topRoute } from '@/platform/pages';
 import type { PackageInstaller } from '@/platform/shell';
 import { autoCheckAppUpdate } from '@/utils/app-update';
 
@@ -52,6 +52,17 @@ test('an offered update is shown after the start and can be put aside, a forced 
   history.back();
   await expect.element(page.getByText('请先完成版本更新')).toBeVisible();
   expect(topRoute()).toBe('pages/update/index');
+});
+
+test('a forced update outlives the end of an old session', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  await openOffer('forced', '/pages/tabbar/mine');
+  vi.advanceTimersByTime(1500);
+  await expect.element(page.getByText('强制更新')).toBeVisible();
+  relaunch('/pages/login/login?expired=1');
+  await expect.element(page.getByText('强制更新')).not.toBeInTheDocument();
+  vi.advanceTimersByTime(1200);
+  await expect.element(page.getByText('强制更新')).toBeVisible();
 });
 
 test('downloads, tries again after an incomplete package, and hands over to the installer', async () => {
