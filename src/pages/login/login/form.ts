@@ -84,15 +84,18 @@ export function sentForm(form: LoginForm): LoginForm {
   };
 }
 
-/** The first thing that keeps the form from being sent, and the field to mend it in. */
+/** What takes the focus: a field, or one of the two other things to be done. */
+export type LoginPlace = keyof LoginForm | 'consent' | 'slider';
+
+/** The first thing that keeps the form from being sent, and where to mend it. */
 export function loginFault(
   mode: LoginMode,
   form: LoginForm,
   { privacyAccepted, sliderToken }: { privacyAccepted: boolean; sliderToken: string },
-): { text: string; field?: keyof LoginForm } | undefined {
-  if (!privacyAccepted) return { text: '请先同意隐私保护指引' };
+): { text: string; place: LoginPlace } | undefined {
+  if (!privacyAccepted) return { text: '请先同意隐私保护指引', place: 'consent' };
   const sent = sentForm(form);
   const empty = loginFields[mode].find((field) => !sent[field.name]);
-  if (empty) return { text: empty.missing, field: empty.name };
-  return mode === 'account' && !sliderToken ? { text: '请先完成滑块验证' } : undefined;
+  if (empty) return { text: empty.missing, place: empty.name };
+  return mode === 'account' && !sliderToken ? { text: '请先完成滑块验证', place: 'slider' } : undefined;
 }

@@ -18,11 +18,11 @@ import {
   markPasswordResetPending,
   setToken,
 } from '@/utils/session';
-import { loginFault, sentForm, type LoginForm } from './form';
+import { loginFault, sentForm, type LoginForm, type LoginPlace } from './form';
 import { useCaptchaImage } from './useCaptchaImage';
 
 interface Screen {
-  focusLoginField: (field: keyof LoginForm) => void;
+  focusLoginField: (place: LoginPlace) => void;
   /** Asks for a new puzzle when the slider is on the screen. */
   refreshSlider: () => void;
 }
@@ -84,7 +84,7 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
     });
     if (fault) {
       toast(fault.text);
-      if (fault.field) focusLoginField(fault.field);
+      focusLoginField(fault.place);
       return;
     }
     loginSubmitting.value = true;
