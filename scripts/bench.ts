@@ -78,11 +78,9 @@ async function frameThatShows({ shows, from }: { shows: string; from?: 'pointerd
         addEventListener(from, (event) => resolve(event.timeStamp), { capture: true, once: true }),
       )
     : 0;
-  while (!document.querySelector(shows)?.checkVisibility({ visibilityProperty: true })) {
-    await new Promise(requestAnimationFrame);
-  }
-  // The task after the frame's own callbacks comes when it has been drawn.
-  await new Promise(requestAnimationFrame);
+  do await new Promise(requestAnimationFrame);
+  while (!document.querySelector(shows)?.checkVisibility({ visibilityProperty: true }));
+  // That was asked just before the frame was drawn; the next task comes when it has been.
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 }
