@@ -20,6 +20,8 @@ export interface ActionOptions<Args extends unknown[], Result> {
   refused?: string;
   /** Told when no good reply came. */
   failed?: string;
+  /** What the server wrote into such a reply comes before `failed`. */
+  failedByServer?: boolean;
   /** Runs after a success, before the action is free again. */
   after?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
 }
@@ -42,9 +44,15 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
     try {
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
-      const reply = await options.call(...args).catch(() => undefined);
-      if (!reply?.success) {
-        toast(reply ? reply.message || refused : failed);
+      let reply: ResponseEnvelope<Result>;
+      try {
+        reply = await options.call(...args);
+      } catch (error) {
+        toast((options.failedByServer && (error as { message?: string }).message) || failed);
+        return false;
+      }
+      if (!reply.success) {
+        toast(reply.message || refused);
         return false;
       }
       const text = (options.doneByServer && reply.message) || options.done;
