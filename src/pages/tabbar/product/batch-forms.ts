@@ -1,6 +1,7 @@
 /** Batch changes that are one small form: rows, start values and the call that takes them. */
 import { productApi, type Id } from '@/api/product';
 import type { FormRow } from '@/components/form/rows';
+import { toast } from '@/platform/notices';
 import { dayEnd, dayStart, today } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
@@ -14,6 +15,8 @@ export interface BatchForm {
   readonly note?: string;
   /** Tested before the form opens; the text names what is refused. */
   readonly right?: readonly [code: string, actionName: string];
+  /** A further right, tested once products are selected, and what is told without it. */
+  readonly column?: readonly [code: string, refusal: string];
   readonly rows: () => readonly FormRow<Values>[];
   readonly start: () => Values;
   readonly send: (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
@@ -25,7 +28,9 @@ export interface BatchForm {
 export const openBatchForm = (form: BatchForm) => (tab: ProductTab) => {
   if (form.right && !tab.requirePermission(...form.right)) return;
   const ids = tab.requireSelectedProducts();
-  if (ids.length > 0) void tab.dialogs.open(() => import('./BatchFormDialog.vue'), { tab, ids, form });
+  if (ids.length === 0) return;
+  if (form.column && !hasPermission(form.column[0])) toast(form.column[1]);
+  else void tab.dialogs.open(() => import('./BatchFormDialog.vue'), { tab, ids, form });
 };
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
@@ -151,6 +156,7 @@ export const blackWechatForm: BatchForm = {
   title: '设置微信号黑名单',
   note: '设置后，所选产品及所有下级产品对应的客户，只要微信号在该黑名单中，均无法访问报单链接。',
   right: ['product:setBlackWechatList', '设置微信号黑名单'],
+  column: ['productcolumn:blackWechatList', '无微信号黑名单字段权限'],
   rows: () => [
     {
       key: 'blackWechatList',

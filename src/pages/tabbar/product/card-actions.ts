@@ -18,6 +18,10 @@ export interface CardAction {
   readonly run: (tab: ProductTab, product: Product) => unknown;
 }
 
+/** The card hides what the user may not do; rights may have changed since it was drawn. */
+const forEditors = (open: CardAction['run']): CardAction['run'] => (tab, product) =>
+  tab.requirePermission('product:edit', '编辑') && open(tab, product);
+
 /** Beside the shelf tag. */
 export const cardTags: readonly CardAction[] = [
   { label: '链接', run: copyReportLink },
@@ -49,7 +53,7 @@ export const cardEditors: readonly CardAction[] = [
   {
     label: '基础字段',
     permission: 'product:edit',
-    run: (tab, product) => tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, product }),
+    run: forEditors((tab, product) => tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, product })),
   },
   {
     label: '扩展字段',
@@ -65,8 +69,7 @@ export const cardActions: readonly CardAction[] = [
   {
     label: '编辑',
     permission: 'product:edit',
-    run: (tab, { id }) =>
-      tab.requirePermission('product:edit', '编辑') && navigateTo(pageAddress('/pages/product/form', { id })),
+    run: forEditors((_, { id }) => navigateTo(pageAddress('/pages/product/form', { id }))),
   },
   {
     label: (product) => (isPinnedProduct(product) ? '取消置顶' : '置顶'),
@@ -96,9 +99,12 @@ export const actionsFor = (actions: readonly CardAction[], product: Product): Ca
 export const labelOf = ({ label }: CardAction, product: Product): string =>
   typeof label === 'string' ? label : label(product);
 
-export const openDiscount = (tab: ProductTab, product: Product) =>
-  tab.dialogs.open(() => import('./DiscountDialog.vue'), { tab, product });
-export const openQuota = (tab: ProductTab, product: Product) =>
-  tab.dialogs.open(() => import('./QuotaDialog.vue'), { tab, product });
-export const openUpper = (tab: ProductTab, product: Product) =>
-  tab.dialogs.open(() => import('./UpperInfoDialog.vue'), { tab, product });
+export const openDiscount = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./DiscountDialog.vue'), { tab, product }),
+);
+export const openQuota = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./QuotaDialog.vue'), { tab, product }),
+);
+export const openUpper = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./UpperInfoDialog.vue'), { tab, product }),
+);

@@ -22,10 +22,15 @@ import { recordsOf } from '@/utils/records';
 import { apiGet } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
 import { productFilterFields, productSortOptions } from './filters';
+import { visibleToggles } from './toggles';
 
 const sortKey = 'productListSortWay';
 
-export function createProductTab() {
+export function createProductTab(page: {
+  /** Which products the list is about, where the address says so. */
+  receiveMode?: string;
+  toTop: () => void;
+}) {
   const keyword = ref('');
   const stored = getStorageValue(sortKey);
   const sortWay = ref(productSortOptions.some((option) => option.value === stored) ? String(stored) : '');
@@ -36,7 +41,8 @@ export function createProductTab() {
   }
 
   const filter = useFilter(productFilterFields, { keep: ['receiveMode'], onReset: () => sortBy('') });
-  if (isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding')) filter.values.receiveMode = '1';
+  const hasBothModes = isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding');
+  filter.values.receiveMode = page.receiveMode || (hasBothModes ? '1' : '');
 
   /** The filters and the sort, as the list and the export send them. */
   const buildProductListQuery = (): Record<string, string> => ({
@@ -54,10 +60,10 @@ export function createProductTab() {
   });
   const selection = useSelection(list.rows);
 
-  /** Page 1 of what is asked for now. Nothing stays selected that the user may no longer see. */
-  function search(): Promise<boolean> {
+  /** Page 1 of what is asked for now, from its start. Nothing stays selected that the user may no longer see. */
+  async function search(): Promise<void> {
     selection.clear();
-    return list.reload();
+    if (await list.reload()) page.toTop();
   }
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
@@ -122,6 +128,7 @@ export function createProductTab() {
     customerRoles,
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
+    toggles: computed(visibleToggles),
     upperConfigOptions,
     invoiceTitleOptions,
     loadInvoiceTitles,

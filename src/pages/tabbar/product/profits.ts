@@ -1,4 +1,5 @@
 import type { CustomerRole, Id, RoleDiscountEntry } from '@/api/product';
+import { isNumberOrEmpty } from '@/utils/numbers';
 import type { RoleRow } from './discounts';
 
 /** The role "0" stands for everybody and has no profit of its own. */
@@ -21,8 +22,8 @@ interface ProfitChange {
 export function profitChange(ids: readonly Id[], defaultProfit: string, roles: readonly RoleRow[]): ProfitChange | string {
   const typed = roles.filter((role) => role.discount.trim() !== '');
   if (typed.length === 0 && defaultProfit.trim() === '') return '请至少填写一项赚点';
-  if (Number.isNaN(Number(defaultProfit))) return '默认赚点格式错误';
-  const wrong = typed.find((role) => Number.isNaN(Number(role.discount)));
+  if (!isNumberOrEmpty(defaultProfit)) return '默认赚点格式错误';
+  const wrong = typed.find((role) => !isNumberOrEmpty(role.discount));
   if (wrong) return `${wrong.roleName}赚点格式错误`;
   return {
     productIds: ids,

@@ -2,6 +2,7 @@
 import { productApi, type Product } from '@/api/product';
 import { showOverlay, toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
+import { parseDateTime } from '@/utils/format';
 import { hasScopedPermission } from '@/utils/permissions';
 import { apiGet } from '@/utils/request';
 import { getUserInfo } from '@/utils/session';
@@ -15,12 +16,8 @@ export function buildReportLink(base: string, product: Product, withUserCode = t
   return `${base}${product.id}${ofAgent ? `/${userCode}` : ''}${code ? `?ac=${encodeURIComponent(userCode)}` : ''}`;
 }
 
-/** Times without a zone are the phone's own. */
-function isAhead(expiry: string | number | undefined): boolean {
-  if (!expiry) return false;
-  const time = typeof expiry === 'number' ? expiry : new Date(expiry.replaceAll('-', '/')).getTime();
-  return time > Date.now();
-}
+const isAhead = (expiry: string | number | undefined): boolean =>
+  (typeof expiry === 'number' ? expiry : parseDateTime(expiry)) > Date.now();
 
 /** The server's link is kept with the product until it expires. */
 export async function getMiniReportLink(product: Product): Promise<string> {

@@ -27,7 +27,7 @@ function chip(text: string, title: string, key: string, field: string, yn: boole
   };
 }
 
-export const toggleFamilies: readonly { readonly label?: string; readonly chips: readonly ToggleChip[] }[] = [
+const families: readonly { readonly label?: string; readonly chips: readonly ToggleChip[] }[] = [
   {
     chips: [
       chip('预售', '是否预售', 'hasPresale', 'hasPresale', true),
@@ -54,6 +54,12 @@ export const toggleFamilies: readonly { readonly label?: string; readonly chips:
     ],
   },
 ];
+
+/** What this user may see of them. */
+export const visibleToggles = () =>
+  families
+    .map((family) => ({ ...family, chips: family.chips.filter((chip) => hasPermission(chip.perm)) }))
+    .filter((family) => family.chips.length > 0);
 
 export const isOnShelf = (product: Product): boolean => Number(product.hasShelf) === 1;
 

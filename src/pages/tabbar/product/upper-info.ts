@@ -10,6 +10,7 @@ import {
 import { refundWays, refundWayWord } from '@/api/product-rules';
 import type { FormRow } from '@/components/form/rows';
 import { isFlagOn } from '@/utils/format';
+import { numberOrNone } from '@/utils/numbers';
 import { hasPermission, hasScopedPermission } from '@/utils/permissions';
 import { parentRefundStatuses } from './filters';
 
@@ -139,7 +140,6 @@ export function upperInfoRows(form: UpperInfo): FormRow<UpperInfo>[] {
   ];
 }
 
-const number = (value: string): number | undefined => (value.trim() === '' ? undefined : Number(value));
 const flag = (on: boolean): 1 | 0 => (on ? 1 : 0);
 
 /** What the server gets, whatever rows were in view: flags as numbers or truth values, each field in its own form. */
@@ -147,11 +147,11 @@ export const upperInfoBody = (form: UpperInfo) => ({
   id: form.id,
   upperConfigId: form.upperConfigId || undefined,
   upperReportUrl: form.upperReportUrl,
-  inRefundCalWay: number(form.inRefundCalWay),
-  inDiscount: number(form.inDiscount),
-  managerInDiscount: number(form.managerInDiscount),
-  profitDiscount: number(form.profitDiscount),
-  parentRefundStatus: number(form.parentRefundStatus),
+  inRefundCalWay: numberOrNone(form.inRefundCalWay),
+  inDiscount: numberOrNone(form.inDiscount),
+  managerInDiscount: numberOrNone(form.managerInDiscount),
+  profitDiscount: numberOrNone(form.profitDiscount),
+  parentRefundStatus: numberOrNone(form.parentRefundStatus),
   hasValidUpperLimit: flag(form.hasValidUpperLimit),
   hasFollowUpperExtendField: flag(form.hasFollowUpperExtendField),
   hasCloseAutoPush: form.hasCloseAutoPush,
