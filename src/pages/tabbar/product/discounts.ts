@@ -56,6 +56,10 @@ export function discountChanged(
 /** Ids travel as numbers where that keeps every digit. */
 export const numberIfExact = (id: Id): Id => (Number.isSafeInteger(Number(id)) ? Number(id) : id);
 
+/** Adds to a typed amount; what is no number counts as nothing. Cents stay cents. */
+export const addToAmount = (text: string, amount: number): string =>
+  String(Number(((Number(text) || 0) + amount).toFixed(6)));
+
 /** A typed amount; the text tells what is wrong with it. */
 export function parseAmount(text: string, label: string, required = false): { value?: number; error?: string } {
   if (text.trim() === '') return required ? { error: `请填写${label}` } : {};
