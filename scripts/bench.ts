@@ -27,6 +27,8 @@ const runs = 5;
 
 const app = await serveBuiltApp();
 const browser = await openBrowser();
+/** Phones whose page was closed; the browser waits for them. */
+const closing: Promise<void>[] = [];
 
 const bench = {
   /** For those who need a browser of their own, e.g. with a camera. */
@@ -36,7 +38,7 @@ const bench = {
   async openPage(account?: string): Promise<Page> {
     const phone = await openPhone(browser, app.origin, account);
     const page = await phone.newPage();
-    page.on('close', () => void phone.close());
+    page.on('close', () => void closing.push(phone.close()));
     const devTools = await phone.newCDPSession(page);
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
     return page;
@@ -94,5 +96,6 @@ for (const file of files.filter((file) => wanted.length === 0 || wanted.includes
     console.log(`${value.toFixed(value < 10 ? 1 : 0).padStart(7)}  ${name}  ${judgement}`);
   }
 }
+await Promise.all(closing);
 await browser.close();
 await app.close();
