@@ -124,8 +124,3 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     },
   };
 }
-
-export type PagedList<Row> = Pick<
-  ReturnType<typeof usePagedList<Row, object>>,
-  'rows' | 'total' | 'failed' | 'loading' | 'loadingMore' | 'ended' | 'reload' | 'loadMore'
->;

@@ -1,11 +1,10 @@
 /** What the parts of the product tab share. Parts read it, never each other's files. */
 import { computed, inject, ref, shallowRef, type InjectionKey } from 'vue';
 import {
-  firstText,
-  joinPlatformAndName,
   listProducts,
   listRoles,
   listUpperConfigs,
+  upperConfigLabel,
   type CustomerRole,
   type Id,
   type Product,
@@ -98,10 +97,7 @@ export function createProductTab(page: {
       listUpperConfigs().then((reply) => {
         const options = recordsOf(reply.result).map((config) => ({
           value: String(config.id),
-          label: joinPlatformAndName(
-            firstText(config, ['platformName', 'platName', 'platSource_dictText']),
-            firstText(config, ['upperName', 'name', 'reportName']),
-          ),
+          label: upperConfigLabel(config),
         }));
         upperConfigOptions.value = [{ label: '全部', value: '' }, ...options];
       }),
@@ -125,7 +121,6 @@ export function createProductTab(page: {
     selection,
     search,
     dialogs: useDialogs(),
-    customerRoles,
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
