@@ -1,5 +1,5 @@
 /** Roles of customer users. */
-import type { CustomerRole } from '../src/api/product.ts';
+import type { CustomerRole } from '../src/api/customer-role.ts';
 import { newArea, ok } from './area.ts';
 import { pageOf } from './list.ts';
 import { moment, seeded } from './store.ts';

@@ -1,4 +1,4 @@
-import { apiGet, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, type ListReply, type PageQuery } from '@/utils/request';
 
 /** A customer of the business: retail, agent or peer account. */
 export interface CustomerUser {
@@ -14,5 +14,5 @@ export interface CustomerUser {
 
 export const listCustomerUsers = (
   query: PageQuery = {},
-): Promise<ResponseEnvelope<PageResult<CustomerUser> | CustomerUser[]>> =>
+): Promise<ListReply<CustomerUser>> =>
   apiGet('/quenta/qntUser/list', { pageNo: 1, pageSize: 20, ...query });

@@ -1,6 +1,6 @@
 /** The catalogue of goods known by their barcode: single goods, and schemes made of them. */
 import { apiGet, apiPost, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
-import type { Id } from './product';
+import type { Id } from './values';
 
 export const goodsLibraryApi = '/quenta/qntGoodsLibrary';
 

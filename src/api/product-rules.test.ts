@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CustomerRole, RoleDiscountEntry } from './product';
+import type { RoleDiscountEntry } from './product';
+import type { CustomerRole } from './customer-role';
 import {
   buildRoleDiscountColumns,
   indexRoleDiscountColumns,

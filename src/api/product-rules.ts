@@ -1,5 +1,6 @@
 /** What all product screens share: the nine refund ways, and which discount column belongs to which customer role. */
-import type { CustomerRole, RoleDiscountEntry } from './product';
+import type { RoleDiscountEntry } from './product';
+import type { CustomerRole } from './customer-role';
 
 interface RefundWay {
   /** The formula, as the option reads. */

@@ -1,13 +1,8 @@
 /** Products on the server. Records travel with the server's field names; only the fields that the app reads are named. */
-import { apiGet, apiPost, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, apiPost, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
+import type { Figure, Flag, Id } from './values';
 
 export const productApi = '/quenta/qntProduct';
-
-/** Ids are compared as texts and travel as they came. */
-export type Id = string | number;
-/** 1/0, "Y"/"N" or true/false, depending on the field. */
-type Flag = string | number | boolean | null;
-type Figure = string | number | null;
 
 export interface Product {
   id: Id;
@@ -96,16 +91,6 @@ export interface Product {
   [field: string]: unknown;
 }
 
-/** A role of customer users. */
-export interface CustomerRole {
-  id?: Id | null;
-  roleName?: string;
-  name?: string;
-  /** 1 retail, 2 agent, 3 peer; others and none occur. */
-  userType?: Figure;
-  createTime?: string;
-}
-
 /** A value of one role for one product: a discount in the unit of the refund way, or a fixed profit. */
 export interface RoleDiscountEntry {
   roleId?: Id | null;
@@ -140,19 +125,7 @@ export interface ShelfDefineField {
   productId?: Id;
 }
 
-/** An account with an upstream channel. */
-export interface UpperConfig {
-  id: Id;
-  reportAccount?: string;
-  reportPassword?: string;
-  home?: string;
-  upperHome?: string;
-  [field: string]: unknown;
-}
-
-type PageReply<Item> = Promise<ResponseEnvelope<PageResult<Item> | Item[]>>;
-
-export const listProducts = (query: PageQuery): PageReply<Product> =>
+export const listProducts = (query: PageQuery): Promise<ListReply<Product>> =>
   apiGet(`${productApi}/list`, query);
 
 export const findProductById = (id: Id, more: object = {}): Promise<ResponseEnvelope<Product>> =>
@@ -161,32 +134,12 @@ export const findProductById = (id: Id, more: object = {}): Promise<ResponseEnve
 export const queryProductRoleDiscounts = (productId: Id | '' = ''): Promise<ResponseEnvelope<RoleDiscountEntry[]>> =>
   apiPost(`/quenta/qntProductRoleRefundConfig/queryRoleDiscounts?productId=${encodeURIComponent(productId)}`);
 
-export const listUserProductLimits = (productId: Id): PageReply<UserProductLimit> =>
+export const listUserProductLimits = (productId: Id): Promise<ListReply<UserProductLimit>> =>
   apiGet('/quenta/userProductLimitConfig/list', { productId, pageNo: 1, pageSize: 999 });
 
-export const listRoles = (query: PageQuery = {}): PageReply<CustomerRole> =>
-  apiGet('/quenta/qntRole/list', { pageNo: 1, pageSize: 20, ...query });
+export const nameOf = (product: Product): string => product.name || product.productName || '';
 
-export const listUpperConfigs = (query: PageQuery = {}): PageReply<UpperConfig> =>
-  apiGet('/quenta/qntUpperConfig/list', { pageNo: 1, pageSize: 200, ...query });
-
-/** The account's platform and name as one label. */
-export function upperConfigLabel(config: UpperConfig): string {
-  return joinPlatformAndName(platformNameOf(config), upperNameOf(config));
+/** Pinned products have a place of their own; all others share the last one. */
+export function isPinnedProduct({ topOrder }: Pick<Product, 'topOrder'>): boolean {
+  return topOrder !== null && topOrder !== undefined && topOrder !== '' && Number(topOrder) < 1_000_000;
 }
-
-export const platformNameOf = (config: UpperConfig): string =>
-  firstText(config, ['platformName', 'platName', 'platSource_dictText', 'platSource', 'platform']);
-
-export const upperNameOf = (config: UpperConfig): string =>
-  firstText(config, ['upperName', 'name', 'reportName', 'upperReportName', 'configName']);
-
-export const joinPlatformAndName = (platform: string, name: string): string =>
-  [platform, name].filter(Boolean).join('-');
-
-/** The first of a record's fields that holds something. */
-export function firstText(record: Record<string, unknown>, fields: readonly string[]): string {
-  const field = fields.find((field) => record[field] !== null && record[field] !== undefined && record[field] !== '');
-  return field ? String(record[field]) : '';
-}
-

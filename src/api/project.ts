@@ -1,4 +1,4 @@
-import { apiGet, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, type ListReply, type PageQuery } from '@/utils/request';
 
 /** A report project, to which products and orders belong. */
 export interface Project {
@@ -6,5 +6,5 @@ export interface Project {
   name?: string;
 }
 
-export const listProjects = (query: PageQuery): Promise<ResponseEnvelope<PageResult<Project> | Project[]>> =>
+export const listProjects = (query: PageQuery): Promise<ListReply<Project>> =>
   apiGet('/quenta/qntProject/list', query);

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue';
 import { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
-import type { PageResult, ResponseEnvelope } from '@/utils/request';
+import type { ListReply } from '@/utils/request';
 import { useLatest } from './useLatest';
 
 interface LoadedPage {
@@ -26,7 +26,7 @@ export const belowTotal = (page: LoadedPage): boolean => page.count > 0 && page.
 export interface PagedListOptions<Row, Query extends object> {
   fetch: (
     query: Query & { pageNo: number; pageSize: number },
-  ) => Promise<ResponseEnvelope<PageResult<Row> | Row[]>>;
+  ) => Promise<ListReply<Row>>;
   /** Read when page 1 is asked for; the next pages use the same. */
   query: () => Query;
   pageSize?: number;
@@ -38,7 +38,7 @@ export interface PagedListOptions<Row, Query extends object> {
   /** Shown when no good reply came; the request client has spoken before. */
   failed?: string;
   /** Page 1 has been applied. */
-  onFirstPage?: (reply: ResponseEnvelope<PageResult<Row> | Row[]>) => void;
+  onFirstPage?: (reply: ListReply<Row>) => void;
 }
 
 /**
@@ -64,7 +64,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     busy.value = first ? 'first' : 'next';
     const asked = first ? options.query() : query;
     if (first && options.emptyOn === 'load') rows.value = [];
-    let reply: ResponseEnvelope<PageResult<Row> | Row[]>;
+    let reply: ListReply<Row>;
     try {
       reply = await options.fetch({ ...asked, pageNo: page, pageSize });
     } catch {
@@ -79,7 +79,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     return true;
   }
 
-  function show(reply: ResponseEnvelope<PageResult<Row> | Row[]>, asked: Query, page: number): void {
+  function show(reply: ListReply<Row>, asked: Query, page: number): void {
     const first = page === 1;
     const records = recordsOf(reply.result);
     rows.value = first ? records : [...rows.value, ...records];
@@ -113,7 +113,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (more.value && rows.value.length > 0 && !busy.value) await load(pageNo + 1);
     },
     /** Shows a first page that came by another way; the next ones are asked for with this query. */
-    showFound(reply: ResponseEnvelope<PageResult<Row> | Row[]>, query: Query): void {
+    showFound(reply: ListReply<Row>, query: Query): void {
       latest.cancel();
       show(reply, query, 1);
     },

@@ -14,11 +14,14 @@ export interface ResponseEnvelope<Result = unknown> {
   result?: Result;
 }
 
-/** A page of records; some lists answer with the bare records instead (see `recordsOf`). */
 export interface PageResult<Item> {
   records: Item[];
   total: number;
 }
+
+/** Some lists answer with a page of records, others with the bare records: `recordsOf` reads both. */
+export type ListResult<Item> = PageResult<Item> | Item[];
+export type ListReply<Item> = ResponseEnvelope<ListResult<Item>>;
 
 export interface PageQuery extends Record<string, unknown> {
   pageNo?: number;

@@ -1,5 +1,6 @@
 /** What the detail page shows of a product, as far as the user may see it. */
-import type { CustomerRole, Product } from '@/api/product';
+import type { CustomerRole } from '@/api/customer-role';
+import type { Product } from '@/api/product';
 import { buildRoleDiscountColumns, productColumnPermPrefix } from '@/api/product-rules';
 import { formatDateTime, formatMoney, formatQuotaAmount, formatText, isMissing } from '@/utils/format';
 import { isColumnVisible } from '@/utils/permissions';

@@ -1,17 +1,13 @@
 /** What the parts of the product tab share. Parts read it, never each other's files. */
 import { computed, inject, ref, shallowRef, type InjectionKey } from 'vue';
-import {
-  listProducts,
-  listRoles,
-  listUpperConfigs,
-  upperConfigLabel,
-  type CustomerRole,
-  type Id,
-  type Product,
-} from '@/api/product';
+import { listRoles, type CustomerRole } from '@/api/customer-role';
+import { listProducts, type Product } from '@/api/product';
+import type { Id } from '@/api/values';
+import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
 import { useDialogs } from '@/composables/useDialogs';
 import { useFilter } from '@/composables/useFilter';
+import { useOptions } from '@/composables/useOptions';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
@@ -20,8 +16,8 @@ import { hasPermission, isChannelFeatureEnabled, isColumnVisible } from '@/utils
 import { recordsOf } from '@/utils/records';
 import { apiGet } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
-import { productFilterFields, productSortOptions } from './filters';
-import { visibleToggles } from './toggles';
+import { productFilterFields, productSortOptions } from './filter/filters';
+import { visibleToggles } from './card/toggles';
 
 const sortKey = 'productListSortWay';
 
@@ -67,7 +63,7 @@ export function createProductTab(page: {
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
   const upperConfigOptions = shallowRef<SelectOption[]>([{ label: '全部', value: '' }]);
-  const invoiceTitleOptions = shallowRef<SelectOption[]>([]);
+  const companies = useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== ''));
   const reportLinkBase = ref('');
   /** 1: links on the department's domain; 2: mini-program links from the server. */
   const reportLinkType = ref(1);
@@ -104,13 +100,6 @@ export function createProductTab(page: {
     );
   }
 
-  /** Once they have come they stay; a failure leaves the list as it was and is asked for again. */
-  async function loadInvoiceTitles(): Promise<void> {
-    if (invoiceTitleOptions.value.length > 0) return;
-    const options = await loadDictOptions(invoiceTitleDictCode).catch(() => []);
-    invoiceTitleOptions.value = options.filter((option) => option.value !== '');
-  }
-
   return {
     keyword,
     sortWay,
@@ -125,8 +114,7 @@ export function createProductTab(page: {
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
     upperConfigOptions,
-    invoiceTitleOptions,
-    loadInvoiceTitles,
+    companies,
     reportLinkBase,
     reportLinkType,
     loadSurroundings,
@@ -152,10 +140,3 @@ export function createProductTab(page: {
 export type ProductTab = ReturnType<typeof createProductTab>;
 export const productTabKey: InjectionKey<ProductTab> = Symbol('product tab');
 export const useProductTab = (): ProductTab => inject(productTabKey)!;
-
-/** Pinned products have a place of their own; all others share the last one. */
-export function isPinnedProduct({ topOrder }: Pick<Product, 'topOrder'>): boolean {
-  return topOrder !== null && topOrder !== undefined && topOrder !== '' && Number(topOrder) < 1_000_000;
-}
-
-export const nameOf = (product: Product): string => product.name || product.productName || '';

@@ -2,7 +2,7 @@ import { productApi } from '@/api/product';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { navigateTo } from '@/platform/pages';
 import { apiGet } from '@/utils/request';
-import { forSelected } from './batch-actions';
+import { forSelected } from './batch/actions';
 import type { ProductTab } from './context';
 
 /** The products that the filters name, or only the selected ones. */
@@ -42,7 +42,7 @@ export const toolbar: readonly {
     label: '发票配置',
     permission: 'product:configInvoice',
     run: forSelected(['product:configInvoice', '发票配置'], (tab, ids) =>
-      tab.dialogs.open(() => import('./InvoiceDialog.vue'), { tab, ids }),
+      tab.dialogs.open(() => import('./batch/InvoiceDialog.vue'), { tab, ids }),
     ),
   },
 ];

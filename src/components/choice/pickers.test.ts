@@ -1,0 +1,159 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { h, reactive, type Component } from 'vue';
+import { openPhone, tinyPage } from '../../../test/phone';
+import { stubServer, type StubReply } from '../../../test/stub-server';
+import ProjectPicker from './ProjectPicker.vue';
+import SearchSelect from './SearchSelect.vue';
+import UserPicker from './UserPicker.vue';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const option = (name: string) => page.getByRole('option', { name });
+const optionTexts = () => page.getByRole('option').elements().map((element) => element.textContent?.trim());
+
+/** Puts a picker on a page that binds its values; gives them and all that the picker told, in order. */
+function use(picker: Component, props: Record<string, unknown>) {
+  const values = reactive({ ...props });
+  const told: unknown[][] = [];
+  const bind = (name: string) => (value: unknown) => {
+    told.push([name, value]);
+    if (name in values) values[name] = value;
+  };
+  const names = ['modelValue', 'show', 'projectName', 'userName'];
+  const listeners = {
+    ...Object.fromEntries(names.map((name) => [`onUpdate:${name}`, bind(name)])),
+    onSelect: (value: unknown) => told.push(['select', value]),
+    onChange: (value: unknown) => told.push(['change', value]),
+    onClear: () => told.push(['clear']),
+    onSearch: (value: unknown) => told.push(['search', value]),
+  };
+  openPhone([tinyPage('/form', () => () => h(picker, { ...values, ...listeners }))]);
+  return { values, told };
+}
+
+const records = (rows: object[], more?: StubReply): StubReply => ({ body: { success: true, result: { records: rows } }, ...more });
+
+test('several options: an empty value stands for all, each tap tells the whole choice', async () => {
+  const options = [
+    { label: '全部', value: '' },
+    { label: '散客', value: '1' },
+    { label: '代理', value: '2' },
+  ];
+  const { values, told } = use(SearchSelect, { modelValue: '', options, multiple: true, title: '用户类型' });
+  await button('用户类型 请选择').click();
+  await expect.element(option('全部')).toHaveAttribute('aria-selected', 'true');
+  await option('代理').click();
+  await option('散客').click();
+  expect(values.modelValue).toBe('2,1');
+  await option('代理').click();
+  expect(told.at(-1)).toEqual(['select', { label: '代理', value: '1', selectedValues: ['1'] }]);
+  await option('全部').click();
+  expect(values.modelValue).toBe('');
+  await option('代理').click();
+  await button('完成').click();
+  await button('清空 用户类型').click();
+  expect(told.slice(-2)).toEqual([['modelValue', ''], ['clear']]);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('many options: the first 200 are drawn, words narrow them, one tap chooses', async () => {
+  const options = Array.from({ length: 250 }, (_, index) => ({ label: `店铺 ${index}`, value: index, sub: index < 30 ? '华东' : '' }));
+  const { told } = use(SearchSelect, { modelValue: 'gone', options, show: false });
+  await button('请选择 请选择').click();
+  expect(told).toEqual([['show', true]]);
+  const tip = page.getByText('仅显示前 200 条，输入关键词可精确查找');
+  await vi.waitFor(() => {
+    page.getByRole('option').elements().at(-1)!.scrollIntoView();
+    expect(tip.query()).not.toBeNull();
+  });
+  expect(optionTexts()).toHaveLength(200);
+  await userEvent.keyboard('店铺 华东');
+  await expect.poll(() => optionTexts().length).toBe(30);
+  await option('店铺 7').click();
+  // A number stays a number.
+  expect(told.slice(1)).toEqual([
+    ['modelValue', 7],
+    ['select', options[7]],
+    ['show', false],
+  ]);
+});
+
+test('a parent that searches hears of it after a pause, of the search key at once', async () => {
+  const { told } = use(SearchSelect, { modelValue: '', options: [], remote: () => {} });
+  await button('请选择 请选择').click();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.keyboard('ab ');
+  expect(told).toEqual([['search', '']]);
+  vi.advanceTimersByTime(300);
+  await userEvent.keyboard('c{Enter}');
+  expect(told.slice(1)).toEqual([['search', 'ab'], ['search', 'ab c']]);
+});
+
+test('projects: every tap counts, the field names two and the number', async () => {
+  stubServer(() => records([{ id: 1, name: '京东自营' }, { id: 2, name: '天猫、超市' }, { id: 3, name: '抖音商城' }]));
+  const { values, told } = use(ProjectPicker, { modelValue: '3,9', projectName: '抖音商城', multiple: true });
+  await button('项目 抖音商城、9').click();
+  await option('天猫、超市').click();
+  expect(values).toMatchObject({ modelValue: '3,9,2', projectName: '抖音商城、9、天猫、超市' });
+  await option('抖音商城').click();
+  await option('京东自营').click();
+  expect(told.at(-1)).toEqual([
+    'change',
+    {
+      ids: '9,2,1',
+      names: '9、天猫、超市、京东自营',
+      items: [{ id: '9', name: '9' }, { id: '2', name: '天猫、超市' }, { id: '1', name: '京东自营' }],
+    },
+  ]);
+  await button('确定').click();
+  await expect.element(button('项目 9、天猫、超市 等3个')).toBeVisible();
+});
+
+test('users: marks count only with 确定, and a second tap takes the only user away', async () => {
+  stubServer(() => records([{ id: 7, account: '13800000001', wechatNickName: '云朵' }, { id: 8, account: 'lee', wechatNickName: 'lee' }]));
+  const { told } = use(UserPicker, { modelValue: 7, userName: '老王' });
+  await button('货主用户 老王').click();
+  await option('lee').click();
+  await button('取消').click();
+  expect(told).toEqual([]);
+
+  await button('货主用户 老王').click();
+  await option('lee').click();
+  await button('确定').click();
+  expect(told).toEqual([['modelValue', '8'], ['userName', 'lee'], ['change', { ids: ['8'], id: '8', name: 'lee' }]]);
+
+  await button('货主用户 lee').click();
+  await option('lee').click();
+  await button('确定').click();
+  expect(told.at(-1)).toEqual(['change', { ids: [], id: '', name: '' }]);
+});
+
+test('the newest search wins, and a failed next page is asked for again', async () => {
+  const page50 = (first: number) => Array.from({ length: 50 }, (_, index) => ({ id: first + index, account: `user${first + index}` }));
+  let failures = 1;
+  const calls = stubServer((call) => {
+    if (call.includes('key=slow')) return records([{ id: 1, account: 'slow' }], { delay: 300 });
+    if (call.includes('pageNo=2')) return failures-- > 0 ? { lost: true } : records([{ id: 999, account: 'last' }]);
+    return records(page50(100));
+  });
+  use(UserPicker, { modelValue: '', userName: '' });
+  await button('货主用户 选择货主用户').click();
+  const box = page.getByRole('searchbox');
+  await box.fill('slow');
+  await userEvent.keyboard('{Enter}');
+  await box.fill('fast');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => optionTexts().length).toBe(50);
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  expect(optionTexts()[0]).toBe('user100');
+
+  await vi.waitFor(async () => {
+    const area = page.getByRole('listbox').element().parentElement!;
+    area.scrollTop = 0;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    area.scrollTop = area.scrollHeight;
+    expect(optionTexts().at(-1)).toBe('last');
+  }, 3000);
+  expect(calls.filter((call) => call.includes('pageNo=2')).map((call) => new URL(call.slice(4), 'http://x').searchParams.get('key'))).toEqual(['fast', 'fast']);
+  await expect.element(page.getByText('已加载全部')).toBeInTheDocument();
+});

@@ -1,0 +1,29 @@
+import { ref, shallowRef, type Ref } from 'vue';
+import type { SelectOption } from '@/utils/dict';
+
+/** Options that arrive later: a select shows how their loading stands and offers a retry. */
+export interface OptionSource<Option extends SelectOption = SelectOption> {
+  readonly options: Readonly<Ref<readonly Option[]>>;
+  readonly state: Readonly<Ref<'waiting' | 'loading' | 'failed' | 'done'>>;
+  /** Call it whenever they are needed: it asks once, and again after a failure. */
+  readonly load: () => Promise<void>;
+}
+
+export function useOptions<Option extends SelectOption>(fetch: () => Promise<readonly Option[]>): OptionSource<Option> {
+  const options = shallowRef<readonly Option[]>([]);
+  const state = ref<'waiting' | 'loading' | 'failed' | 'done'>('waiting');
+  let running: Promise<void> | undefined;
+
+  async function ask(): Promise<void> {
+    state.value = 'loading';
+    try {
+      options.value = await fetch();
+      state.value = 'done';
+    } catch {
+      state.value = 'failed';
+    }
+    running = undefined;
+  }
+
+  return { options, state, load: () => (state.value === 'done' ? Promise.resolve() : (running ??= ask())) };
+}

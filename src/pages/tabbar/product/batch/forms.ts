@@ -1,0 +1,175 @@
+/** Batch changes that are one small form: rows, start values and the call that takes them. */
+import { productApi } from '@/api/product';
+import type { Id } from '@/api/values';
+import type { FormRow } from '@/components/form/rows';
+import { toast } from '@/platform/notices';
+import { dayEnd, dayStart, today } from '@/utils/format';
+import { hasPermission } from '@/utils/permissions';
+import { apiPost, type ResponseEnvelope } from '@/utils/request';
+import type { ProductTab } from '../context';
+import { flagOptions, parentRefundStatuses, ynOptions } from '../filter/filters';
+
+type Values = Record<string, string>;
+
+export interface BatchForm {
+  readonly title: string;
+  readonly note?: string;
+  /** Tested before the form opens; the text names what is refused. */
+  readonly right?: readonly [code: string, actionName: string];
+  /** A further right, tested once products are selected, and what is told without it. */
+  readonly column?: readonly [code: string, refusal: string];
+  readonly rows: () => readonly FormRow<Values>[];
+  readonly start: () => Values;
+  readonly send: (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
+  readonly done?: string;
+  readonly refused?: string;
+}
+
+/** Opens a form for the selected products; it keeps to these, whatever is ticked later. */
+export const openBatchForm = (form: BatchForm) => (tab: ProductTab) => {
+  if (form.right && !tab.requirePermission(...form.right)) return;
+  const ids = tab.requireSelectedProducts();
+  if (ids.length === 0) return;
+  if (form.column && !hasPermission(form.column[0])) toast(form.column[1]);
+  else void tab.dialogs.open(() => import('./BatchFormDialog.vue'), { tab, ids, form });
+};
+
+const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
+
+/** "否" first and chosen: nothing changes by a hasty "确定". */
+function flagForm(
+  title: string,
+  label: string,
+  field: string,
+  action: string,
+  options: readonly { label: string; value: string }[],
+  right?: BatchForm['right'],
+): BatchForm {
+  const reversed = [...options].reverse();
+  return {
+    title,
+    right,
+    rows: () => [{ key: field, label, kind: 'choice', options: reversed }],
+    start: () => ({ [field]: reversed[0]!.value }),
+    send: (ids, values) =>
+      post(action, { ids: ids.join(','), [field]: options === flagOptions ? Number(values[field]) : values[field] }),
+  };
+}
+
+export const finishForm = flagForm('设置完结状态', '是否完结', 'hasOver', 'batchSetHasOver', ynOptions, [
+  'product:markFinished',
+  '标记完结',
+]);
+export const settlementForm = flagForm(
+  '设置是否已结算',
+  '是否已结算',
+  'hasSettlement',
+  'batchSetHasSettlement',
+  flagOptions,
+);
+export const actShowForm = flagForm('设置活动列表显示', '是否显示', 'hasActShow', 'batchSetActShow', ynOptions, [
+  'productcolumn:hasActShow_dictText',
+  '设置活动显示',
+]);
+export const presaleForm = flagForm('设置是否预售', '是否预售', 'hasPresale', 'batchSetPresale', ynOptions, [
+  'productcolumn:hasPresale_dictText',
+  '设置预售',
+]);
+export const showQuotaForm = flagForm(
+  '设置是否显示额度',
+  '是否显示',
+  'hasShowQuota',
+  'batchUpdateHasShowQuota',
+  ynOptions,
+  ['productcolumn:hasShowQuota_dictText', '设置显示额度'],
+);
+
+export const reportTimeForm: BatchForm = {
+  title: '设置可报单时间',
+  right: ['productcolumn:startTime', '设置可报单时间'],
+  rows: () => [
+    { key: 'startTime', label: '开始时间', kind: 'date' },
+    { key: 'endTime', label: '结束时间', kind: 'date' },
+  ],
+  start: () => ({ startTime: '', endTime: '' }),
+  send: (ids, { startTime = '', endTime = '' }) =>
+    post('batchSetShelfTime', { ids: ids.join(','), startTime: dayStart(startTime), endTime: dayEnd(endTime) }),
+};
+
+/** One column of the selected products. */
+export const updateField = (ids: readonly Id[], fieldName: string, fieldValue: string) =>
+  post('batchUpdateField', { ids, fieldName, fieldValue });
+
+/** A yes/no column; `code` is its column right. */
+export function fieldForm(fieldName: string, code: string, label: string, title: string): BatchForm {
+  return {
+    title,
+    right: [`productcolumn:${code}_dictText`, title],
+    rows: () => [{ key: 'value', label, kind: 'choice', options: flagOptions }],
+    start: () => ({ value: '0' }),
+    send: (ids, { value = '' }) => updateField(ids, fieldName, value),
+    done: '修改成功',
+    refused: '修改失败',
+  };
+}
+
+/** "默认" and "支付宝" are the same way to the server; the list keeps them apart by these values. */
+const payWays = [
+  { label: '默认', value: 'default' },
+  { label: '支付宝', value: '1' },
+  { label: '银行卡', value: '2' },
+  { label: '微信', value: '3' },
+];
+
+export const parentRefundForm: BatchForm = {
+  title: '设置上级返款状态',
+  rows: () => {
+    const shown = hasPermission('ordercolumn:inRefundPayWay_dictText');
+    return [
+      { key: 'parentRefundStatus', label: '返款状态', kind: 'choice', options: parentRefundStatuses },
+      { key: 'inRefundDate', label: '返款日期', kind: 'date' },
+      { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, shown },
+      { key: 'inRefundNote', label: '打款备注', kind: 'text', placeholder: '上级打款备注', shown },
+      { key: 'hasUpdateParentRefundStatus', label: '应用订单', kind: 'choice', options: flagOptions },
+    ];
+  },
+  start: () => ({
+    parentRefundStatus: '0',
+    inRefundDate: today(),
+    inRefundPayWay: 'default',
+    inRefundNote: '',
+    hasUpdateParentRefundStatus: '1',
+  }),
+  send: (ids, { inRefundDate = '', inRefundPayWay, ...values }) =>
+    post('batchSetParentRefundStatus', {
+      ids: ids.join(','),
+      ...values,
+      inRefundTime: dayStart(inRefundDate),
+      inRefundPayWay: inRefundPayWay === 'default' ? '1' : inRefundPayWay,
+    }),
+};
+
+/** WeChat ids once each, however they were separated. */
+export const normalizeWechatList = (text: string): string =>
+  [...new Set(text.split(/[,，;；\s]+/).filter(Boolean))].join(',');
+
+export const blackWechatForm: BatchForm = {
+  title: '设置微信号黑名单',
+  note: '设置后，所选产品及所有下级产品对应的客户，只要微信号在该黑名单中，均无法访问报单链接。',
+  right: ['product:setBlackWechatList', '设置微信号黑名单'],
+  column: ['productcolumn:blackWechatList', '无微信号黑名单字段权限'],
+  rows: () => [
+    {
+      key: 'blackWechatList',
+      label: '微信号黑名单',
+      kind: 'multiline',
+      maxLength: 4000,
+      placeholder: '多个微信号用中/英文逗号或换行分隔；留空表示清空',
+    },
+  ],
+  start: () => ({ blackWechatList: '' }),
+  send: (ids, { blackWechatList = '' }) =>
+    post('batchSetBlackWechatList', { idList: ids, blackWechatList: normalizeWechatList(blackWechatList) }),
+  done: '设置成功',
+  refused: '设置失败',
+};

@@ -1,0 +1,110 @@
+/** What a product card offers for its product, in the order in which it shows. */
+import { isPinnedProduct, type Product, productApi } from '@/api/product';
+import { pageAddress } from '@/platform/address';
+import { navigateTo } from '@/platform/pages';
+import { hasPermission } from '@/utils/permissions';
+import { apiPost } from '@/utils/request';
+import type { ProductTab } from '../context';
+import { brushAddresses, buyLinks, couponLinks, type EntryKind } from '@/components/product/entries';
+import { copyPromotionText, copyReportLink } from './report-link';
+import { copyProduct, syncUpperOrderStatus, toggleProductTop } from './row-actions';
+
+export interface CardAction {
+  readonly label: string | ((product: Product) => string);
+  readonly permission?: string;
+  readonly danger?: boolean;
+  /** Beside the permission. */
+  readonly fits?: (product: Product) => boolean;
+  readonly run: (tab: ProductTab, product: Product) => unknown;
+}
+
+/** The card hides what the user may not do; rights may have changed since it was drawn. */
+const forEditors = (open: CardAction['run']): CardAction['run'] => (tab, product) =>
+  tab.requirePermission('product:edit', '编辑') && open(tab, product);
+
+/** Beside the shelf tag. */
+export const cardTags: readonly CardAction[] = [
+  { label: '链接', run: copyReportLink },
+  { label: '推广', permission: 'productcolumn:promotionInfo', run: copyPromotionText },
+];
+
+const openEntries = (kind: EntryKind) => (tab: ProductTab, product: Product) =>
+  tab.dialogs.open(() => import('@/components/product/EntriesDialog.vue'), { product, kind });
+
+/** Words of the change log for its kinds of change. */
+const auditEvents = {
+  CREATE: '新增',
+  UPDATE: '修改',
+  DELETE: '删除',
+  RESTORE: '恢复',
+  IMPORT: '导入',
+  COPY: '复制',
+};
+
+const openAuditLog = (tab: ProductTab, { id }: Product) =>
+  tab.dialogs.open(() => import('@/components/ChangeLogDialog.vue'), {
+    title: '产品变更轨迹',
+    events: auditEvents,
+    fetch: (page) => apiPost(`${productApi}/auditLogs`, { productId: id, ...page }),
+  });
+
+/** The line of small editors under the flags. */
+export const cardEditors: readonly CardAction[] = [
+  {
+    label: '基础字段',
+    permission: 'product:edit',
+    run: forEditors((tab, product) => tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, product })),
+  },
+  {
+    label: '扩展字段',
+    permission: 'product:editExtendField',
+    run: (tab, product) =>
+      tab.dialogs.open(() => import('../batch/CustomFieldsDialog.vue'), { tab, ids: [product.id], product }),
+  },
+  { label: '购买链接', permission: 'product:multiBuyLink', run: openEntries(buyLinks) },
+  { label: '刷货地址', permission: 'product:configBuyAddress', run: openEntries(brushAddresses) },
+];
+
+export const cardActions: readonly CardAction[] = [
+  {
+    label: '编辑',
+    permission: 'product:edit',
+    run: forEditors((_, { id }) => navigateTo(pageAddress('/pages/product/form', { id }))),
+  },
+  {
+    label: (product) => (isPinnedProduct(product) ? '取消置顶' : '置顶'),
+    permission: 'product:setTop',
+    run: toggleProductTop.run,
+  },
+  { label: '变更轨迹', permission: 'product:auditLog', run: openAuditLog },
+  { label: '优惠券链接', permission: 'product:multiCouponLink', run: openEntries(couponLinks) },
+  { label: '复制创建产品', permission: 'product:insert', run: copyProduct.run },
+  {
+    label: '同步上级订单',
+    permission: 'product:syncUpperOrderStatus',
+    fits: ({ upperProductId }) => Boolean(upperProductId),
+    run: syncUpperOrderStatus.run,
+  },
+  {
+    label: '删除',
+    permission: 'product:delete',
+    danger: true,
+    run: (tab, product) => tab.dialogs.open(() => import('./DeleteDialog.vue'), { tab, products: [product], single: true }),
+  },
+];
+
+export const actionsFor = (actions: readonly CardAction[], product: Product): CardAction[] =>
+  actions.filter((action) => hasPermission(action.permission) && (action.fits?.(product) ?? true));
+
+export const labelOf = ({ label }: CardAction, product: Product): string =>
+  typeof label === 'string' ? label : label(product);
+
+export const openDiscount = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./DiscountDialog.vue'), { tab, product }),
+);
+export const openQuota = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./QuotaDialog.vue'), { tab, product }),
+);
+export const openUpper = forEditors((tab, product) =>
+  tab.dialogs.open(() => import('./UpperInfoDialog.vue'), { tab, product }),
+);

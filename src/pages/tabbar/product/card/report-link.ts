@@ -1,0 +1,73 @@
+/** The links under which customers report orders for a product. */
+import { nameOf, type Product, productApi } from '@/api/product';
+import { showOverlay, toast } from '@/platform/notices';
+import { copyText } from '@/utils/copy';
+import { parseDateTime } from '@/utils/format';
+import { hasScopedPermission } from '@/utils/permissions';
+import { apiGet } from '@/utils/request';
+import { getUserInfo } from '@/utils/session';
+import type { ProductTab } from '../context';
+
+/** Agents' links name them twice: in the path, unless the text is for everybody, and as "ac". */
+export function buildReportLink(base: string, product: Product, withUserCode = true): string {
+  const { accountType, userCode } = getUserInfo() ?? {};
+  const ofAgent = withUserCode && [5, 6].includes(Number(accountType)) && userCode;
+  const code = hasScopedPermission('linkAddCode', 'product') && userCode;
+  return `${base}${product.id}${ofAgent ? `/${userCode}` : ''}${code ? `?ac=${encodeURIComponent(userCode)}` : ''}`;
+}
+
+const isAhead = (expiry: string | number | undefined): boolean =>
+  (typeof expiry === 'number' ? expiry : parseDateTime(expiry)) > Date.now();
+
+/** The server's link is kept with the product until it expires. */
+export async function getMiniReportLink(product: Product): Promise<string> {
+  if (product.miniReportLink && isAhead(product.miniReportLinkExpireTime)) return product.miniReportLink;
+  const reply = await apiGet<Pick<Product, 'miniReportLink' | 'miniReportLinkExpireTime'> | string>(
+    `${productApi}/miniReportLink`,
+    { productId: product.id },
+  );
+  const { result } = reply;
+  const record = typeof result === 'object' && result !== null ? result : undefined;
+  const link = record?.miniReportLink || (typeof result === 'string' && result) || reply.message || '';
+  if (!reply.success || !link.startsWith('weixin://')) throw new Error(reply.message || '小程序链接生成失败');
+  product.miniReportLink = link;
+  if (record?.miniReportLinkExpireTime) product.miniReportLinkExpireTime = record.miniReportLinkExpireTime;
+  return link;
+}
+
+async function getReportLink(tab: ProductTab, product: Product, withUserCode: boolean): Promise<string> {
+  if (tab.reportLinkType.value === 2) return getMiniReportLink(product);
+  if (!tab.reportLinkBase.value) throw new Error('获取报单域名失败');
+  return buildReportLink(tab.reportLinkBase.value, product, withUserCode);
+}
+
+export async function copyReportLink(tab: ProductTab, product: Product): Promise<void> {
+  const fromServer = tab.reportLinkType.value === 2;
+  const hide = fromServer ? showOverlay('生成小程序链接...') : undefined;
+  let link: string;
+  try {
+    link = await getReportLink(tab, product, true);
+  } catch (error) {
+    return toast(fromServer ? '链接生成失败' : (error as Error).message);
+  } finally {
+    hide?.();
+  }
+  await copyText(link, '链接已复制');
+}
+
+export async function copyPromotionText(tab: ProductTab, product: Product): Promise<void> {
+  let link: string;
+  try {
+    link = await getReportLink(tab, product, false);
+  } catch (error) {
+    return toast((error as { message?: string }).message || '复制失败');
+  }
+  const lines = [
+    `项目：${nameOf(product)}`,
+    ...(product.buyUrl ? ['购买链接：', product.buyUrl] : []),
+    '',
+    ...(product.description ? [product.description] : []),
+    `报单链接：${link}`,
+  ];
+  await copyText(lines.join('\n'), '推广信息已复制');
+}
