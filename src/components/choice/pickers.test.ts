@@ -109,6 +109,54 @@ test('projects: every tap counts, the field names two and the number', async () 
   await expect.element(button('项目 9、天猫、超市 等3个')).toBeVisible();
 });
 
+test('a name that the form gives anew counts over the one chosen here', async () => {
+  stubServer(() => records([{ id: 1, name: '京东自营' }, { id: 2, name: '天猫、超市' }]));
+  const { values } = use(ProjectPicker, { modelValue: '', projectName: '', multiple: true });
+  await button('项目 选择项目').click();
+  await option('京东自营').click();
+  await option('天猫、超市').click();
+  await button('确定').click();
+  values.projectName = '京东旗舰、天猫超市';
+  await expect.element(button('项目 京东旗舰、天猫超市')).toBeVisible();
+});
+
+test('the end of a long scroll asks once for more, and again when more has come', async () => {
+  const options = (count: number) => Array.from({ length: count }, (_, index) => ({ label: `店铺 ${index}`, value: String(index) }));
+  const { values } = use(SearchSelect, { options: options(60), hasMore: true, onLoadmore: vi.fn() });
+  await button('请选择 请选择').click();
+  await expect.poll(() => optionTexts().length).toBe(60);
+  const area = page.getByRole('listbox').element().parentElement!;
+  async function scrollOn(): Promise<void> {
+    for (let step = 5; step > 0; step--) {
+      area.scrollTop = area.scrollHeight - area.clientHeight - step;
+      await new Promise(requestAnimationFrame);
+    }
+  }
+  await scrollOn();
+  expect(values.onLoadmore).toHaveBeenCalledOnce();
+  values.options = options(80);
+  await expect.poll(() => optionTexts().length).toBe(60);
+  await scrollOn();
+  await scrollOn();
+  expect(values.onLoadmore).toHaveBeenCalledTimes(2);
+});
+
+test('a failed search shows no older answer, and can be repeated', async () => {
+  let broken = false;
+  stubServer(() => (broken ? { status: 500 } : records([{ id: 1, name: '京东自营' }])));
+  use(ProjectPicker, { modelValue: '', projectName: '' });
+  await button('项目 选择项目').click();
+  await expect.element(option('京东自营')).toBeVisible();
+  broken = true;
+  await page.getByRole('searchbox').fill('天猫');
+  await button('搜索').click();
+  await expect.element(page.getByText('加载失败')).toBeVisible();
+  await expect.element(option('京东自营')).not.toBeInTheDocument();
+  broken = false;
+  await button('重试').click();
+  await expect.element(option('京东自营')).toBeVisible();
+});
+
 test('users: marks count only with 确定, and a second tap takes the only user away', async () => {
   stubServer(() => records([{ id: 7, account: '13800000001', wechatNickName: '云朵' }, { id: 8, account: 'lee', wechatNickName: 'lee' }]));
   const { told } = use(UserPicker, { modelValue: 7, userName: '老王' });

@@ -1,0 +1,35 @@
+import { computed, watch } from 'vue';
+import type { SelectOption } from '@/utils/dict';
+
+/**
+ * The choice of a picker as forms keep it: ids joined with ",", names joined with "、" in the
+ * same order. A name that was chosen here stays whole, whatever signs it holds, until the form
+ * gives other names.
+ */
+export function useChosen(
+  props: { modelValue?: string | number | null; multiple?: boolean },
+  names: () => string | null | undefined,
+  separator: string | RegExp = '、',
+) {
+  const known = new Map<string, string>();
+  /** The names that the form was last told; they come back from it. */
+  let told: string | undefined;
+  watch(names, (given) => (given ?? '') !== told && known.clear(), { flush: 'sync' });
+
+  const chosen = computed(() => {
+    const ids = String(props.modelValue ?? '').split(',');
+    const texts = props.multiple ? (names() ?? '').split(separator) : [names() ?? ''];
+    return ids
+      .map((id) => id.trim())
+      .filter(Boolean)
+      .map((value, index): SelectOption => ({ value, label: known.get(value) || (texts[index] ?? '').trim() }));
+  });
+  return {
+    chosen,
+    /** Call it before the form hears of the choice. */
+    remember(options: readonly SelectOption[], names: string): void {
+      told = names;
+      for (const { value, label } of options) if (label !== value) known.set(value, label);
+    },
+  };
+}
