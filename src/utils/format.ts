@@ -1,4 +1,6 @@
 /** How values read on the screen. A missing value is "-". */
+import { fixedDecimal } from './decimal.ts';
+
 type Value = unknown;
 
 export const isMissing = (value: Value): boolean => value === null || value === undefined || value === '';
@@ -9,7 +11,7 @@ export const formatText = (value: Value): string => (isMissing(value) ? '-' : St
 /** Two decimals; what is no number stays as it came. */
 export function formatMoney(value: Value): string {
   if (isMissing(value) || typeof value === 'boolean') return '-';
-  return isNumeric(value) ? Number(value).toFixed(2) : String(value);
+  return isNumeric(value) ? fixedDecimal(Number(value)) : String(value);
 }
 
 /** A quota in short: 12.5w from ten thousand up, else without decimals. */
@@ -17,7 +19,7 @@ export function formatQuotaAmount(value: Value): string {
   if (isMissing(value)) return '-';
   if (!isNumeric(value)) return String(value);
   const amount = Number(value);
-  return amount >= 10_000 ? `${(amount / 10_000).toFixed(1)}w` : amount.toFixed(0);
+  return amount >= 10_000 ? `${fixedDecimal(amount / 10_000, 1)}w` : fixedDecimal(amount, 0);
 }
 
 /** "YYYY-MM-DD HH:mm:ss", or its first characters: 10 for the day, 16 to the minute. */
@@ -46,7 +48,7 @@ export const parseDateTime = (value: Value): number =>
 
 /** 1234567.5 as "1,234,568", or with decimals. */
 export function groupedNumber(value: number, decimals = 0): string {
-  const [whole = '', fraction] = value.toFixed(decimals).split('.');
+  const [whole = '', fraction] = fixedDecimal(value, decimals).split('.');
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
   return fraction ? `${grouped}.${fraction}` : grouped;
 }

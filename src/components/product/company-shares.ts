@@ -1,6 +1,7 @@
 /** How the companies of a product share its commission. */
 import type { ProductCompanyShare } from '@/api/product';
 import type { Id } from '@/api/values';
+import { roundDecimal } from '@/utils/decimal';
 
 export interface CompanyRow {
   companyId: string;
@@ -15,11 +16,11 @@ export const commissionPayTypeOptions = [
 
 export const newCompanyRow = (): CompanyRow => ({ companyId: '', commissionPercent: '', commissionPayType: 1 });
 
-const hundredths = (text: string): number => Math.round((Number(text) || 0) * 100);
+const percentOf = (row: CompanyRow): number => roundDecimal(Number(row.commissionPercent) || 0);
 
 /** Each share counts with two decimals, as it is sent. */
 export const commissionTotal = (rows: readonly CompanyRow[]): number =>
-  rows.reduce((sum, row) => sum + hundredths(row.commissionPercent), 0) / 100;
+  roundDecimal(rows.reduce((sum, row) => sum + percentOf(row), 0));
 
 /** What keeps the shares from being saved. */
 export function companiesError(rows: readonly CompanyRow[]): string | undefined {
@@ -44,5 +45,5 @@ export const setCompanies = (ids: readonly Id[], companies: readonly ProductComp
 
 export const toShare = (row: CompanyRow): ProductCompanyShare => ({
   ...row,
-  commissionPercent: hundredths(row.commissionPercent) / 100,
+  commissionPercent: percentOf(row),
 });

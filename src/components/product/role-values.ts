@@ -1,6 +1,7 @@
 /** The rules of the discount and quota dialogs. */
 import type { RoleDiscountEntry, UserProductLimit } from '@/api/product';
 import type { Id } from '@/api/values';
+import { roundDecimal } from '@/utils/decimal';
 
 /** A role's or a customer's own value while it is edited; empty = none. */
 export interface RoleRow {
@@ -59,7 +60,7 @@ export const numberIfExact = (id: Id): Id => (Number.isSafeInteger(Number(id)) ?
 
 /** Adds to a typed amount; what is no number counts as nothing. Cents stay cents. */
 export const addToAmount = (text: string, amount: number): string =>
-  String(Number(((Number(text) || 0) + amount).toFixed(6)));
+  String(roundDecimal((Number(text) || 0) + amount, 6));
 
 /** A typed amount; the text tells what is wrong with it. */
 export function parseAmount(text: string, label: string, required = false): { value?: number; error?: string } {
