@@ -14,8 +14,14 @@ export function useDialogFocus(place?: () => HTMLElement | null): void {
   onBeforeUnmount(() => before instanceof HTMLElement && before.focus({ preventScroll: true }));
 }
 
-/** Whether the user is writing somewhere on the screen. A ticked box keeps the focus, but takes no text. */
-export const isTyping = (): boolean => Boolean(document.activeElement?.matches(':read-write, select'));
+const hasFocus = (selector: string): boolean => Boolean(document.activeElement?.matches(selector));
+/** A ticked box keeps the focus, but takes no text; nobody writes where no keyboard comes up. */
+const writable = ':read-write:not([inputmode="none"])';
+
+/** Whether the user is writing somewhere on the screen. */
+export const isTyping = (): boolean => hasFocus(writable);
+/** Whether the user would miss the focus: also an open list of options closes without it. */
+export const isFocusInUse = (): boolean => hasFocus(`${writable}, select`);
 
 /**
  * Calls back before a character is typed outside of all fields: a field that takes the focus then

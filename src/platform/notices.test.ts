@@ -1,6 +1,7 @@
 import { h } from 'vue';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pause, typeAsGun } from '../../test/scanner-gun';
 import { openPhone, tinyPage } from '../../test/phone';
 import { ask, askText, currentToast, overlayTitle, showOverlay, toast } from './notices';
 
@@ -32,17 +33,19 @@ test('after a question the focus is back where it was', async () => {
   await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
-test('a scanner gun that goes off answers no question', async () => {
-  const answer = ask({ title: '删除？', danger: true });
-  const confirm = page.getByRole('button', { name: '确定' });
-  await expect.element(confirm).toHaveFocus();
-  // Faster than a test can type.
-  const isRefused = (key: string) =>
-    !confirm.element().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  expect(['S', 'F', '1', 'Enter'].map(isRefused)).toEqual([false, false, false, true]);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+test.each([
+  ['a quick gun', 'SF1{Enter}', 0],
+  ['a slow gun', 'SF1{Enter}', 70],
+  ['a code with a blank, and two keys at its end', 'SF 1{Enter}{Enter}', 0],
+])('%s that goes off answers no question', async (_, keys, pace) => {
+  const answered = vi.fn();
+  void ask({ title: '删除？', danger: true }).then(answered);
+  await expect.element(page.getByRole('button', { name: '确定' })).toHaveFocus();
+  await typeAsGun(keys, pace);
+  expect(answered).not.toHaveBeenCalled();
+  await pause(200);
   await userEvent.keyboard('{Enter}');
-  expect(await answer).toBe(true);
+  expect(answered).toHaveBeenCalledWith(true);
 });
 
 test('an overlay stays until its last holder lets go', () => {
