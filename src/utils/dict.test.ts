@@ -97,7 +97,12 @@ test('what was asked for before a change of account is not kept', async () => {
   expect(calls).toEqual([all, all]);
 });
 
-test('options', async () => {
+test('options, from the server or through the cache', async () => {
+  expect(await Promise.all([1, 2].map(() => loadDictOptions('sex', { cached: true })))).toEqual([
+    [{ label: '男', value: '1' }],
+    [{ label: '男', value: '1' }],
+  ]);
+  expect(calls).toEqual([all]);
   stubServer(() => ({
     body: { success: true, result: [{ text: '甲', value: 0 }, { title: '乙', value: 'b' }, { value: 3 }] },
   }));

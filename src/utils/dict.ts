@@ -150,7 +150,7 @@ function storeCachedDict(code: string, items: DictItem[]): void {
 
 function normalized(item: DictItem): CachedItem {
   return {
-    text: item.text || item.itemText || '',
+    text: item.text || item.title || item.itemText || '',
     value: String(item.value ?? item.itemValue ?? ''),
   };
 }
@@ -215,12 +215,9 @@ export async function getDictItemsCached(
   return reply;
 }
 
-/** One dictionary as options, always from the server. Rejects with the text to show. */
-export async function loadDictOptions(code: string): Promise<SelectOption[]> {
-  const reply = await fetchDictItems(code);
+/** One dictionary as options, fresh from the server unless the cache may serve. Rejects with the text to show. */
+export async function loadDictOptions(code: string, { cached = false } = {}): Promise<SelectOption[]> {
+  const reply = await (cached ? getDictItemsCached(code) : fetchDictItems(code));
   if (!reply.success || !Array.isArray(reply.result)) throw new Error(reply.message || '字典加载失败');
-  return reply.result.map((item) => {
-    const value = String(item.value);
-    return { label: item.text || item.title || value, value };
-  });
+  return reply.result.map(normalized).map(({ text, value }) => ({ label: text || value, value }));
 }
