@@ -1,40 +1,53 @@
+import type { Query } from '@/platform/address';
 import { keptFile } from '@/platform/files';
-import { httpUpload, type HttpReply } from '@/platform/http';
+import { httpUpload } from '@/platform/http';
 import { showOverlay } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
 import type { ResponseEnvelope } from './request';
 import { sessionHeaders } from './session';
 
+interface Upload {
+  /** Under the server's root. */
+  readonly path: string;
+  /** Local path. */
+  readonly file: string;
+  readonly formData?: Query;
+  /** Milliseconds. */
+  readonly timeout?: number;
+}
+
+/** Sends a local file as "file". Gives the status and what the server says, if that can be read; rejects without a reply. */
+export async function uploadFile<Result = unknown>({
+  path,
+  file,
+  ...rest
+}: Upload): Promise<{ status: number; reply?: Partial<ResponseEnvelope<Result>> }> {
+  const { status, body } = await httpUpload({
+    ...rest,
+    url: apiBaseUrl + path,
+    file: await keptFile(file),
+    name: 'file',
+    header: sessionHeaders(),
+  });
+  try {
+    const reply: unknown = JSON.parse(body);
+    return reply !== null && typeof reply === 'object' ? { status, reply } : { status };
+  } catch {
+    return { status };
+  }
+}
+
 /** Uploads a local file and gives its stored path. Rejects with the text to show, as an `Error`'s message. */
 export async function uploadTempFile(path: string, { showLoading = true } = {}): Promise<string> {
   const hide = showLoading ? showOverlay('上传中...') : undefined;
   try {
-    const reply = await upload(path).catch(() => {
+    const { reply } = await uploadFile({ path: '/sys/common/upload', file: path, formData: { biz: 'temp' } }).catch(() => {
       throw new Error('上传失败');
     });
-    return storedPath(reply.body);
+    if (!reply) throw new Error('解析上传结果失败');
+    if (!reply.success) throw new Error(reply.message || '上传失败');
+    return reply.message ?? '';
   } finally {
     hide?.();
   }
-}
-
-async function upload(path: string): Promise<HttpReply<string>> {
-  return httpUpload({
-    url: `${apiBaseUrl}/sys/common/upload`,
-    file: await keptFile(path),
-    name: 'file',
-    formData: { biz: 'temp' },
-    header: sessionHeaders(),
-  });
-}
-
-function storedPath(body: string): string {
-  let reply: ResponseEnvelope | null;
-  try {
-    reply = JSON.parse(body) as ResponseEnvelope | null;
-  } catch {
-    throw new Error('解析上传结果失败');
-  }
-  if (!reply?.success) throw new Error(reply?.message || '上传失败');
-  return reply.message ?? '';
 }
