@@ -5,7 +5,7 @@ import { downloadAndOpen, type DownloadError } from './download';
 
 const path = '/quenta/qntGoodsLibraryImport/template';
 const texts = { failed: '导出失败', unopened: '已下载，无法预览', opened: '已打开' };
-const openDocument = vi.fn((_: File) => Promise.resolve());
+const openDocument = vi.fn<(file: File) => Promise<void>>(() => Promise.resolve());
 
 const download = (more: Partial<typeof texts> = {}) =>
   downloadAndOpen({ path, query: { ids: '1,2', merge: 0, name: '', day: null }, name: '打款.xlsx' }, { ...texts, ...more });
