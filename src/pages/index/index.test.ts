@@ -53,18 +53,36 @@ test('a failed call says so in its own section and can be repeated there', async
   await expect.element(tasks.getByText('待办数量加载失败，请刷新')).toBeVisible();
   await expect.element(section('今日报单').getByText(/^¥[\d,]+\.\d\d$/)).toBeVisible();
   await expect.element(section('报单走势').getByText('走势暂时无法显示')).toBeVisible();
+  // No count is not the same as nothing to do.
+  await expect.element(tasks.getByRole('button', { name: '-- 返款待审核' })).toBeVisible();
+  await expect.element(page.getByText('部分经营数据未能更新，可在下方重试。')).toBeVisible();
 
   await tasks.getByRole('button', { name: '刷新' }).click();
   await expect.element(tasks.getByText('默认统计近 90 天订单')).toBeVisible();
+  const path = '/quenta/qntOrder/queryCharts';
+  await nextRequest({ path, delay: 300 });
   await section('报单走势').getByRole('button', { name: '重试' }).click();
+  await section('热销产品榜').getByRole('button', { name: '重新加载中' }).click({ force: true });
   await expect.element(section('报单走势').getByText('日均')).toBeVisible();
+  expect((await requests(path)).filter((request) => request.path.endsWith(path))).toHaveLength(2);
+  await expect.element(page.getByText('今日经营数据已更新，祝你生意兴隆。')).toBeVisible();
   await expect.element(section('热销产品榜').getByRole('button', { name: '展开全部' })).toBeVisible();
 });
 
-test('of a long trend the last days show at once', async () => {
+test('a range whose figures fail does not show those of another range', async () => {
+  await openApp(home, { as: 'owner' });
+  const trend = section('报单走势');
+  await expect.element(trend.getByText('日均')).toBeVisible();
+  await nextRequest({ path: '/quenta/qntOrder/queryCharts', status: 500 });
+  await trend.getByRole('button', { name: '7天' }).click();
+  await expect.element(trend.getByText('走势暂时无法显示')).toBeVisible();
+  await expect.element(section('热销产品榜').getByText('榜单暂时无法显示')).toBeVisible();
+});
+
+test('of a long trend the last days show at once, and the others where the user scrolls', async () => {
   freshPhone();
   await signIn('owner');
-  const priceTrend = Array.from({ length: 900 }, () => ({ x: '2026-01-01', y: 5 }));
+  const priceTrend = Array.from({ length: 900 }, (_, index) => ({ x: `day ${index + 1}`, y: 5 }));
   await nextRequest({ path: '/quenta/qntOrder/queryCharts', body: { success: true, result: { priceTrend } } });
   startAt(home);
   const bars = section('报单走势').getByRole('listitem');
@@ -72,6 +90,13 @@ test('of a long trend the last days show at once', async () => {
   const bar = bars.last().element().querySelector('i')!;
   await expect.poll(() => bar.getBoundingClientRect().height, { timeout: 3000 }).toBeGreaterThan(100);
   expect(bar.getBoundingClientRect().right).toBeLessThan(innerWidth);
+
+  await section('报单走势').getByRole('button', { name: '看列表' }).click();
+  const rows = section('报单走势').getByRole('row');
+  await expect.element(section('报单走势').getByRole('row', { name: 'day 900 5.00' })).toBeVisible();
+  expect(rows.elements().length).toBeLessThan(60);
+  rows.first().element().closest('div')!.scrollTop = 0;
+  await expect.element(section('报单走势').getByRole('row', { name: 'day 2 5.00' })).toBeVisible();
 });
 
 test('the range chosen last wins over a slower reply', async () => {

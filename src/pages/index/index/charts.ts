@@ -93,6 +93,9 @@ export function trendOf(points: readonly TrendPoint[]): Trend {
 }
 
 function isDateShown(index: number, count: number): boolean {
+  const last = count - 1;
+  // Of a long row, too, some date is always in view.
+  if (count > 42) return (last - index) % 7 === 0;
   const step = count <= 8 ? 1 : count <= mostBarsInView ? 2 : Math.ceil(count / 6);
-  return index % step === 0 || index === count - 1;
+  return index % step === 0 || index === last;
 }

@@ -14,6 +14,7 @@ test.each([
   [moneyShort, 250_000_000, '2.5亿'],
   [counterValue, null, '0'],
   [counterValue, 250_000_000, '25000.0w'],
+  [countText, -0.4, '0'],
   [barValue, 999, '999'],
   [barValue, 1500, '1.5k'],
 ])('%o writes %o as %s', (write, value, text) => {
@@ -86,10 +87,11 @@ test('bars are measured against the peak; losses have no height', () => {
 });
 
 test('many bars name only some dates, and only the peak its value', () => {
-  expect([8, 10, 13].map(datesShown)).toEqual([
+  expect([8, 10, 13, 50].map(datesShown)).toEqual([
     [0, 1, 2, 3, 4, 5, 6, 7],
     [0, 2, 4, 6, 8, 9],
     [0, 3, 6, 9, 12],
+    [0, 7, 14, 21, 28, 35, 42, 49],
   ]);
   const { bars } = trendOf(points(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 1300));
   expect(bars.map((bar) => bar.caption).join('')).toBe('1.3k');

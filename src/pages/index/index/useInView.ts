@@ -1,0 +1,34 @@
+import { computed, onMounted, ref, type ShallowRef } from 'vue';
+
+/** In steps, so that not every pixel draws anew. */
+const step = 12;
+/** What fits on a phone, and a step or more on either side. */
+const mostDrawn = 4 * step;
+
+/**
+ * Of years of days, only those near the view are drawn. The row or column begins at its end;
+ * its owner leaves room for the items before `from`, and calls `follow` when it is scrolled.
+ */
+export function useInView(
+  area: Readonly<ShallowRef<HTMLElement | null>>,
+  axis: 'x' | 'y',
+  count: () => number,
+) {
+  const [offset, length] = axis === 'x' ? (['scrollLeft', 'scrollWidth'] as const) : (['scrollTop', 'scrollHeight'] as const);
+  const start = ref(Infinity);
+  const from = computed(() => Math.max(0, Math.min(start.value, count() - mostDrawn)));
+  const to = computed(() => Math.min(count(), from.value + mostDrawn));
+
+  function follow(): void {
+    const { [offset]: hidden, [length]: whole } = area.value!;
+    const first = (hidden / whole) * count();
+    start.value = (Math.floor(first / step) - 1) * step;
+  }
+
+  onMounted(() => {
+    area.value![offset] = area.value![length];
+    follow();
+  });
+
+  return { from, to, follow };
+}
