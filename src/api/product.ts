@@ -115,6 +115,30 @@ export interface ProductCompanyShare {
   commissionPayType: 1 | 2;
 }
 
+/** A specification: a colour, a size. */
+export interface ProductSku {
+  id?: Id;
+  skuName: string;
+  /** Pieces; 0 or nothing: no limit. */
+  limitCount: Figure;
+  leftLimitCount?: Figure;
+  sortOrder?: Figure;
+}
+
+/** Where customers buy it (type 1), or get a coupon for it (2). */
+export interface ProductBuyLink {
+  id?: Id;
+  linkType?: number;
+  linkName?: string;
+  buyLink?: string;
+}
+
+/** Orders above an amount are refunded some days later. */
+export interface RefundRule {
+  limitPrice: Figure;
+  dayNumber: Figure;
+}
+
 /** A report field of the product's own, asked with the order picture (location 1) or the completion picture (2). */
 export interface ShelfDefineField {
   fieldLabel?: string;
@@ -133,6 +157,12 @@ export const findProductById = (id: Id, more: object = {}): Promise<ResponseEnve
 
 export const queryProductRoleDiscounts = (productId: Id | '' = ''): Promise<ResponseEnvelope<RoleDiscountEntry[]>> =>
   apiPost(`/quenta/qntProductRoleRefundConfig/queryRoleDiscounts?productId=${encodeURIComponent(productId)}`);
+
+export const queryProductRoleProfits = (productId: Id | '' = ''): Promise<ResponseEnvelope<RoleDiscountEntry[]>> =>
+  apiPost(`/quenta/qntProductRoleRefundConfig/queryRoleProfits?productId=${encodeURIComponent(productId)}`);
+
+export const listProductBuyLinks = (productId: Id): Promise<ListReply<ProductBuyLink>> =>
+  apiGet('/quenta/qntProductBuyLink/list', { productId, pageNo: 1, pageSize: 999 });
 
 export const listUserProductLimits = (productId: Id): Promise<ListReply<UserProductLimit>> =>
   apiGet('/quenta/userProductLimitConfig/list', { productId, pageNo: 1, pageSize: 999 });

@@ -1,5 +1,6 @@
 import { firstText } from '@/utils/records';
 import { apiGet, type ListReply, type PageQuery } from '@/utils/request';
+import type { Product } from './product';
 import type { Id } from './values';
 
 /** An account with an upstream channel. */
@@ -25,6 +26,13 @@ export const platformNameOf = (config: UpperConfig): string =>
 
 export const upperNameOf = (config: UpperConfig): string =>
   firstText(config, ['upperName', 'name', 'reportName', 'upperReportName', 'configName']);
+
+/** Products name their channel in other fields than the channel itself. */
+export const productUpperName = (product: Product): string =>
+  firstText(product, ['upperName', 'upperReportName', 'upperConfigName', 'reportName', 'configName']);
+
+export const productPlatformName = (product: Product): string =>
+  firstText(product, ['upperReportPlatform', 'upperPlatformName', 'platformName', 'platName', 'platSource_dictText']);
 
 export const joinPlatformAndName = (platform: string, name: string): string =>
   [platform, name].filter(Boolean).join('-');

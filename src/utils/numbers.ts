@@ -5,3 +5,9 @@ export const isNumberOrEmpty = (text: string): boolean => Number.isFinite(Number
 
 export const numberOrNone = (text: string): number | undefined =>
   text.trim() !== '' && isNumberOrEmpty(text) ? Number(text) : undefined;
+
+/** A typed or stored amount as a number, or as the text that it is where a number would not keep all its digits. */
+export function exactNumber(text: string): number | string | undefined {
+  const digits = text.replace(/\D/g, '').replace(/^0+/, '');
+  return digits.length > 15 || !isNumberOrEmpty(text) ? text : numberOrNone(text);
+}

@@ -20,3 +20,16 @@ export function firstText(record: Record<string, unknown>, fields: readonly stri
   const field = fields.find((field) => record[field] !== null && record[field] !== undefined && record[field] !== '');
   return field ? String(record[field]) : '';
 }
+
+/** A field's value as a text field shows it. */
+export const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
+
+/** A list, or the JSON text of one; undefined for anything else. */
+export function listFrom<Item>(value: unknown): Item[] | undefined {
+  if (typeof value !== 'string') return Array.isArray(value) ? (value as Item[]) : undefined;
+  try {
+    return listFrom(JSON.parse(value));
+  } catch {
+    return undefined;
+  }
+}

@@ -14,14 +14,14 @@ const like = (text: string): string => `*${text}*`;
 
 export type CustomerOption = SelectOption & { user?: CustomerUser };
 
-const customerOption = (user: CustomerUser): CustomerOption => ({
+export const customerOption = (user: CustomerUser): CustomerOption => ({
   value: String(user.id),
   label: user.account || user.username || user.realname || String(user.id),
   sub: user.wechatNickName || user.realname,
   user,
 });
 
-const roleOption = (role: CustomerRole): SelectOption => ({
+export const roleOption = (role: CustomerRole): SelectOption => ({
   value: String(role.id),
   label: role.roleName || role.name || String(role.id),
 });

@@ -1,7 +1,13 @@
 /** What a product has from its upstream channel, as the dialog edits it. */
 import type { Product } from '@/api/product';
-import { joinPlatformAndName, platformNameOf, upperNameOf, type UpperConfig } from '@/api/upper-config';
-import { firstText } from '@/utils/records';
+import {
+  joinPlatformAndName,
+  platformNameOf,
+  productPlatformName,
+  productUpperName,
+  upperNameOf,
+  type UpperConfig,
+} from '@/api/upper-config';
 import { refundWays, refundWayWord } from '@/api/product-rules';
 import type { FormRow } from '@/components/form/rows';
 import { isFlagOn } from '@/utils/format';
@@ -18,14 +24,8 @@ export const toUpperInfo = (product: Product) => ({
   upperQuota: text(product.upperQuota),
   upperReportAccount: text(product.upperReportAccount),
   hasPassword: Boolean(product.upperReportPassword),
-  upperReportName: firstText(product, ['upperName', 'upperReportName', 'upperConfigName', 'reportName', 'configName']),
-  upperPlatformName: firstText(product, [
-    'upperReportPlatform',
-    'upperPlatformName',
-    'platformName',
-    'platName',
-    'platSource_dictText',
-  ]),
+  upperReportName: productUpperName(product),
+  upperPlatformName: productPlatformName(product),
   upperProductName: text(product.upperProductName),
   upperHome: text(product.upperHome),
   inRefundCalWay: text(product.inRefundCalWay, '1'),

@@ -1,0 +1,44 @@
+/** Buy links as the form edits them. Those of a stored product are records of their own and saved at once. */
+import type { ProductBuyLink } from '@/api/product';
+import { asText, listFrom } from '@/utils/records';
+import { apiPost, type ResponseEnvelope } from '@/utils/request';
+
+export interface BuyLinkRow {
+  name: string;
+  url: string;
+  /** Of a stored link. */
+  linkType?: number;
+}
+
+export const toBuyLinkRow = ({ linkName, buyLink, linkType }: ProductBuyLink): BuyLinkRow => ({
+  name: linkName || '',
+  url: buyLink || '',
+  linkType,
+});
+
+/** Links within the product: a JSON list, or in older products one plain address. */
+export function parseBuyLinks(text: string): BuyLinkRow[] {
+  if (!text) return [];
+  const links = listFrom<{ name?: string; url?: string; buyLink?: string }>(text);
+  return links?.map((link) => ({ name: asText(link?.name), url: asText(link?.url || link?.buyLink) })) ?? [{ name: '', url: text }];
+}
+
+export const filledBuyLinks = (rows: readonly BuyLinkRow[]): BuyLinkRow[] => rows.filter(({ name, url }) => name || url);
+
+/** For a new product, whose links travel with it. */
+export const toBuyUrl = (rows: readonly BuyLinkRow[]): string =>
+  rows.length > 0 ? JSON.stringify(rows.map(({ name, url }) => ({ name, url }))) : '';
+
+const failed = (call: Promise<ResponseEnvelope>): Promise<boolean> =>
+  call.then(
+    (reply) => !reply.success,
+    () => true,
+  );
+
+/** Puts these links in the place of a stored product's; the text tells what went wrong. */
+export async function saveBuyLinks(productId: string, rows: readonly BuyLinkRow[]): Promise<string | undefined> {
+  const links = '/quenta/qntProductBuyLink';
+  if (await failed(apiPost(`${links}/clearByProductIds`, { productIds: [productId] }))) return '清除原链接失败';
+  const added = rows.map(({ name, url, linkType }) => apiPost(`${links}/add`, { productId, linkName: name, buyLink: url, linkType }));
+  return (await Promise.all(added.map(failed))).includes(true) ? '保存链接失败' : undefined;
+}

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { parseBuyLinks } from './basic/buy-links';
+import { companyPercentTotal } from './basic/companies';
+import { followRefundWay, followReportSwitches } from './interlocks';
+import { recalcLeftQuota, recalcTotalQuota, todayLeftQuota } from './quota/quotas';
+import { addSkuRow, shownSkuRows, skuQuotaText, skusToSend, takeSkuInfo, type SkuInfo } from './quota/skus';
+import { toProductForm, type ProductForm } from './record';
+import { upperEntryLink, upperEntryPreview } from './upper/channel';
+
+const formOf = (change: Partial<ProductForm>): ProductForm => ({ ...toProductForm({ id: 7 }), ...change });
+
+test.each<[string, (form: ProductForm) => void, Partial<ProductForm>, Partial<ProductForm>]>([
+  ['freight wants a waybill', followReportSwitches, { hasCollectFreightFee: true }, { hasCollectTrafficNo: true }],
+  ['no waybill, no courier', followReportSwitches, { hasCollectExpressCompany: true }, { hasCollectExpressCompany: false }],
+  [
+    'brushing wants an address',
+    followReportSwitches,
+    { hasShuahuo: true, hasCollectExpressCompany: true, reportAddressCount: '' },
+    { reportAddressCount: '1', hasCollectTrafficNo: true, hasCollectExpressCompany: true },
+  ],
+  ['the upstream pays alike', followRefundWay, { refundCalWay: '9', hasCollectMcount: true }, { inRefundCalWay: '9', hasCollectMcount: false }],
+  ['quota used up', recalcLeftQuota, { totalLimitMoney: '500', orderActualMoney: '620' }, { leftLimitMoney: '0' }],
+  ['cents', recalcLeftQuota, { totalLimitMoney: '100', orderActualMoney: '99.9' }, { leftLimitMoney: '0.1' }],
+  ['pieces', recalcLeftQuota, { limitType: '1', totalLimitMoney: '100', orderTotalCount: '30' }, { leftLimitMoney: '70' }],
+  ['more left', recalcTotalQuota, { leftLimitMoney: '100', orderActualMoney: '620' }, { totalLimitMoney: '720' }],
+])('%s', (_, rule, change, expected) => {
+  const form = formOf(change);
+  rule(form);
+  expect(form).toMatchObject(expected);
+});
+
+test.each<[Partial<ProductForm>, string]>([
+  [{}, '-'],
+  [{ dayLimitMoney: '500', todayOrderMoney: '620' }, '-120'],
+  [{ dayLimitMoney: '50', todayTotalCount: '20', limitType: '1' }, '30'],
+])('left today with %o: %s', (change, left) => {
+  expect(todayLeftQuota(formOf(change))).toBe(left);
+});
+
+const rows = (...names: string[]) => names.map((skuName, sortOrder) => ({ id: sortOrder + 1, skuName, limitCount: 5, sortOrder }));
+
+test.each<[string, SkuInfo, string[], object]>([
+  ['own', { ownSkuList: rows('红'), hasOwnSku: 1, upperSkuList: rows('大') }, ['红'], { hasOwnSku: 1, skuList: rows('红') }],
+  ['own, as a text', { ownSkuList: JSON.stringify(rows('红')), hasOwnSku: true }, ['红'], { hasOwnSku: 1, skuList: rows('红') }],
+  ['inherited', { upperSkuList: rows('大'), skuList: rows('大'), isInheritedSku: 1 }, ['大'], { hasOwnSku: 0, skuList: [] }],
+  ['in force without a flag', { skuList: rows('红') }, ['红'], { hasOwnSku: 1, skuList: rows('红') }],
+  ['none', {}, [], { hasOwnSku: 0, skuList: [] }],
+])('specifications, %s', (_, info, shown, saved) => {
+  const form = formOf({});
+  const upper = takeSkuInfo(form, info)!;
+  expect(shownSkuRows(form, upper).map((row) => row.skuName)).toEqual(shown);
+  expect(skusToSend(form)).toEqual(saved);
+});
+
+test('own specifications outlast a look at the upstream ones; ten are the most', () => {
+  const form = formOf({});
+  expect(takeSkuInfo(form, { ownSkuList: '[{' })).toBeUndefined();
+  const upper = takeSkuInfo(form, { ownSkuList: rows('红'), hasOwnSku: 1, upperSkuList: rows('大'), hasUpperSku: 1 })!;
+  form.hasOwnSku = false;
+  expect(shownSkuRows(form, upper)).toMatchObject([{ skuName: '大' }]);
+  form.hasOwnSku = true;
+  const refusals = Array.from({ length: 10 }, () => addSkuRow(form));
+  expect(refusals.filter(Boolean)).toEqual(['规格最多只能配置10个']);
+  expect(form.skuList).toHaveLength(10);
+  expect([5, 0].map((limitCount) => skuQuotaText({ skuName: '红', limitCount }))).toEqual(['剩余 5 / 5', '不限量']);
+});
+
+test('shares show their sum with two decimals', () => {
+  const share = (commissionPercent: string) => ({ companyId: '1', commissionPercent, commissionPayType: 1 as const });
+  expect([[], ['60.5', '39.5'], ['60', '一']].map((shares) => companyPercentTotal(shares.map(share)))).toEqual(['0.00', '100.00', '60.00']);
+});
+
+test.each([
+  ['', []],
+  ['淘￥abc￥', [{ name: '', url: '淘￥abc￥' }]],
+  ['{"url":"a"}', [{ name: '', url: '{"url":"a"}' }]],
+  ['[{"name":"京东","url":"a"},{"buyLink":"b"}]', [{ name: '京东', url: 'a' }, { name: '', url: 'b' }]],
+])('buy links in "%s"', (text, links) => {
+  expect(parseBuyLinks(text)).toEqual(links);
+});
+
+const report = 'https://up.example/quenta/link/h5/order/upload/88';
+const account = { upperReportAccount: 'a&b', upperReportPassword: 'p?=&w' };
+
+test.each<[Partial<ProductForm>, string]>([
+  [{}, ''],
+  [{ upperReportUrl: 'https://up.example/quenta/', upperProductId: '88' }, 'https://up.example/quenta/quenta/link/h5/order/upload/88'],
+  [{ upperHome: 'https://up.example', upperProductId: '88' }, report],
+  [{ upperReportUrl: report, upperProductId: '99' }, report],
+  [
+    { upperReportUrl: report, ...account },
+    `https://up.example/quenta/upper-auto-login.html?account=a%26b&password=p%3F%3D%26w&redirect=${encodeURIComponent(report)}`,
+  ],
+  [{ upperReportUrl: 'https://up.example', ...account }, 'https://up.example'],
+])('the way into the upstream system, %#', (change, link) => {
+  expect(upperEntryLink(formOf(change))).toBe(link);
+});
+
+test('a question about the link shows no password', () => {
+  const preview = upperEntryPreview(upperEntryLink(formOf({ upperReportUrl: report, ...account })));
+  expect(preview).toContain('password=••••••&redirect=');
+  expect(preview).not.toContain('w&');
+});

@@ -1,0 +1,27 @@
+/** A product's quotas: in money, or in pieces where `limitType` is 1. */
+import { roundDecimal } from '@/utils/decimal';
+import type { ProductForm } from '../record';
+
+export const countsPieces = (form: ProductForm): boolean => Number(form.limitType) === 1;
+
+const numberOf = (text: string): number => Number(text) || 0;
+
+const usedQuota = (form: ProductForm): number => numberOf(countsPieces(form) ? form.orderTotalCount : form.orderActualMoney);
+
+const sumText = (sum: number): string => String(Math.max(0, roundDecimal(sum)));
+
+/** After the total was typed. */
+export function recalcLeftQuota(form: ProductForm): void {
+  form.leftLimitMoney = sumText(numberOf(form.totalLimitMoney) - usedQuota(form));
+}
+
+/** After the rest was typed. */
+export function recalcTotalQuota(form: ProductForm): void {
+  form.totalLimitMoney = sumText(numberOf(form.leftLimitMoney) + usedQuota(form));
+}
+
+export const usedToday = (form: ProductForm): string => (countsPieces(form) ? form.todayTotalCount : form.todayOrderMoney) || '0';
+
+/** Below zero where more was reported today than the day's limit now allows. */
+export const todayLeftQuota = (form: ProductForm): string =>
+  form.dayLimitMoney === '' ? '-' : String(roundDecimal(numberOf(form.dayLimitMoney) - numberOf(usedToday(form))));

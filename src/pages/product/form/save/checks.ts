@@ -1,0 +1,44 @@
+/** What keeps a product from being saved: the first fault, with the section where the user finds it. */
+import { refundWayWord } from '@/api/product-rules';
+import { hasPermission } from '@/utils/permissions';
+import { productCompaniesError } from '../basic/companies';
+import { skusError } from '../quota/skus';
+import { refundRulesError } from '../refund/refund-rules';
+import { roleValuesError } from '../refund/role-values';
+import type { SectionKey } from '../sections';
+import type { ProductDraft } from './draft';
+
+export interface ProductFault {
+  readonly section: SectionKey;
+  readonly text: string;
+}
+
+type Check = readonly [section: SectionKey, error: string | false | undefined];
+
+function firstFault(checks: readonly Check[]): ProductFault | undefined {
+  const failed = checks.find(([, error]) => error);
+  return failed && { section: failed[0], text: failed[1] as string };
+}
+
+/** Before anything is asked. */
+export const faultBeforeQuestions = ({ form, roleDiscounts = [], roleProfits = [] }: ProductDraft): ProductFault | undefined =>
+  firstFault([
+    ['basic', form.name.trim() === '' && '请输入产品名'],
+    ['basic', form.projectId === '' && hasPermission('productcolumn:projectId_dictText') && '请选择项目'],
+    ['refund', roleValuesError(roleDiscounts, refundWayWord(form.refundCalWay))],
+    ['refund', refundRulesError(form)],
+    ['upper', roleValuesError(roleProfits, '固定赚点')],
+  ]);
+
+/** Right before it is sent. */
+export const faultBeforeSending = (draft: ProductDraft, skuLoad: 'loading' | 'failed' | 'done'): ProductFault | undefined =>
+  firstFault([
+    ...(hasPermission('productcolumn:skuList')
+      ? ([
+          ['quota', skuLoad === 'loading' && '规格加载中，请稍后再保存'],
+          ['quota', skuLoad === 'failed' && '规格加载失败，请重新打开产品后再保存'],
+          ['quota', skusError(draft.form)],
+        ] as const)
+      : []),
+    ['basic', draft.companiesLoaded && productCompaniesError(draft.form)],
+  ]);
