@@ -12,7 +12,7 @@ export const imageMergeDefaults = {
   /** Of the JPEG, 0 to 1. */
   quality: 0.76,
 };
-type MergeSettings = typeof imageMergeDefaults;
+export type MergeSettings = typeof imageMergeDefaults;
 
 export interface ImageInfo {
   readonly src: string;
