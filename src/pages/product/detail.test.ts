@@ -76,9 +76,25 @@ test('says when there is no such product', async () => {
   await openApp('/pages/product/detail', { as: 'owner' });
   await expect.element(page.getByText('产品不存在')).toBeVisible();
   expect(await requests('/quenta/qntProduct/findById')).toEqual([]);
+});
 
-  await nextRequest({ path: '/quenta/qntProduct/findById', abort: true });
-  startAt('/pages/product/detail?id=7');
-  await expect.element(page.getByText('加载失败')).toBeVisible();
-  await expect.element(page.getByText('产品不存在')).toBeVisible();
+test.for([
+  ['no reply', { abort: true }, '产品加载失败'],
+  ['a refusal', { body: { success: false, message: '服务繁忙' } }, '服务繁忙'],
+  ['a reply without a product', { body: { success: true, result: [] } }, '产品加载失败'],
+] as const)('%s is no missing product, and can be repeated', async ([, fault, told]) => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: '/quenta/qntProduct/findById', ...fault });
+  await nextRequest({ path: '/quenta/qntRole/list', status: 500 });
+  startAt('/pages/product/detail?id=10482');
+  await expect.element(page.getByText(told)).toBeVisible();
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(page.getByText('产品编码')).toBeVisible();
+
+  // Without the roles nobody can tell which discounts there are.
+  await expect.element(page.getByText('角色折扣加载失败')).toBeVisible();
+  expect(document.body.textContent).not.toContain('同行');
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(page.getByText('同行')).toBeVisible();
 });

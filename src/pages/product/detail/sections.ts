@@ -13,6 +13,8 @@ interface Row {
 export interface Section {
   readonly title: string;
   readonly rows: readonly Row[];
+  /** The values for the customers' roles are missing. */
+  readonly incomplete?: boolean;
 }
 
 /** Serve while no roles are known. */
@@ -28,7 +30,8 @@ const money = (value: unknown): string => (Number(value) === 0 ? '-' : formatMon
 const day = (value: unknown): string => formatDateTime(value, 10);
 const isSet = (value: unknown): boolean => !isMissing(value) && Number(value) !== 0;
 
-export function sectionsOf(product: Product, roles: readonly CustomerRole[]): Section[] {
+/** Without `roles` nobody knows which discounts there are. */
+export function sectionsOf(product: Product, roles?: readonly CustomerRole[]): Section[] {
   const row = (label: string, field: string, format: (value: unknown) => string = formatText): Row[] =>
     canSee(field) ? [{ label, value: format(product[field]) }] : [];
   const rowIfSet: typeof row = (label, field, format) => (isSet(product[field]) ? row(label, field, format) : []);
@@ -42,8 +45,8 @@ export function sectionsOf(product: Product, roles: readonly CustomerRole[]): Se
     return parts.length > 0 ? [{ label, value: parts.join(' / ') }] : [];
   }
 
-  const columns = buildRoleDiscountColumns(roles);
-  const roleRows = (columns.length > 0 ? columns : roleDiscountFallbackColumns)
+  const columns = roles && buildRoleDiscountColumns(roles);
+  const roleRows = (columns?.length === 0 ? roleDiscountFallbackColumns : (columns ?? []))
     .filter(({ perm, code }) => isColumnVisible(perm) && !isMissing(product[code]))
     .map(({ roleName, code }) => ({ label: roleName!, value: formatText(product[code]) }));
 
@@ -70,6 +73,7 @@ export function sectionsOf(product: Product, roles: readonly CustomerRole[]): Se
     },
     {
       title: '折扣 & 返款',
+      incomplete: !roles,
       rows: [
         ...row('默认折扣', 'discount'),
         ...roleRows,
@@ -96,5 +100,5 @@ export function sectionsOf(product: Product, roles: readonly CustomerRole[]): Se
     },
     { title: '时间戳', rows: [...row('创建', 'gmtCreate', day), ...rowIfSet('修改', 'gmtModified', day)] },
   ];
-  return sections.filter(({ rows }) => rows.length > 0);
+  return sections.filter(({ rows, incomplete }) => rows.length > 0 || incomplete);
 }
