@@ -88,5 +88,6 @@ test('nothing is asked while another page covers this one, nor after it has gone
   navigateBack();
   await vi.advanceTimersByTimeAsync(0);
   await reply({ success: true, result: 'done' });
+  poll.follow(ask);
   expect([waiting, onEnd.mock.calls]).toEqual([[], []]);
 });

@@ -37,12 +37,15 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let asking = false;
   let hidden = false;
+  let gone = false;
   let asked = 0;
   let failed = 0;
 
   /** The first state, where the start gave one, counts like a reply; without it the task is asked for at once. */
   function follow(askForTask: typeof fetch, first?: Task): void {
     stop();
+    // The task may have been started by somebody who has left since.
+    if (gone) return;
     fetch = askForTask;
     running.value = true;
     asked = failed = 0;
@@ -100,7 +103,10 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
       if (running.value && !asking) void ask();
     });
   }
-  onScopeDispose(stop);
+  onScopeDispose(() => {
+    gone = true;
+    stop();
+  });
 
   return { task, running: readonly(running), follow, stop };
 }

@@ -2,7 +2,7 @@ import { withSystemScreen } from './app-state';
 import { keepFile } from './files';
 import { authorized, type GuardedCall } from './guard';
 import { compressedImage } from './images';
-import { toast } from './notices';
+import { showOverlay, toast } from './notices';
 import { systemInfo } from './system';
 
 /**
@@ -17,8 +17,11 @@ export async function chooseImages(count = 1): Promise<string[]> {
   if (pictures.length < chosen.length) toast('请选择图片');
   // A browser knows no limit other than one.
   else if (pictures.length > count) toast(`最多选 ${count} 张，已取前 ${count} 张`);
+  // A large photo takes a slow phone a second.
+  const hide = showOverlay('图片处理中');
   const paths: string[] = [];
   for (const picture of pictures.slice(0, count)) paths.push(keepFile(await compressedImage(picture)));
+  hide();
   return paths;
 }
 

@@ -1,7 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { pictureFile } from '../../test/files';
 import { keepFile, keptFile } from '@/platform/files';
 import { imageMergeDefaults, layOutSideBySide, mergeImagesSideBySide } from './image-merge';
+
+afterEach(() => delete window.velquoShell);
 
 type Box = [x: number, y: number, width: number, height: number];
 
@@ -21,11 +23,13 @@ test.each<[string, [number, number][], Partial<typeof imageMergeDefaults>, [numb
   });
 });
 
-test('pictures of the server and of the phone become one JPEG', async () => {
+test('pictures of the server, of the phone and of a native shell become one JPEG', async () => {
   const stored = await pictureFile(40, 40, { color: '#0000ff' });
+  const taken = await pictureFile(10, 10);
+  window.velquoShell = { readFile: (path) => (path === '/storage/label.jpg' ? Promise.resolve(taken) : Promise.reject()) };
   const fetching = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(stored));
   const local = keepFile(await pictureFile(60, 20, { color: '#ff0000' }));
-  const merged = await keptFile(await mergeImagesSideBySide([local, '', 'https://files.example/a.jpg']));
+  const merged = await keptFile(await mergeImagesSideBySide([local, '', 'https://files.example/a.jpg', '/storage/label.jpg']));
   expect(fetching.mock.calls[0]![0]).toBe('https://files.example/a.jpg');
   expect(merged.type).toBe('image/jpeg');
 
@@ -33,7 +37,7 @@ test('pictures of the server and of the phone become one JPEG', async () => {
   const canvas = new OffscreenCanvas(drawn.width, drawn.height).getContext('2d')!;
   canvas.drawImage(drawn, 0, 0);
   const colourAt = (x: number, y: number) => Array.from(canvas.getImageData(x, y, 1, 1).data.slice(0, 3), (part) => Math.round(part / 255));
-  expect([drawn.width, drawn.height]).toEqual([100, 40]);
+  expect([drawn.width, drawn.height]).toEqual([110, 40]);
   expect([colourAt(30, 20), colourAt(30, 2), colourAt(80, 20)]).toEqual([[1, 0, 0], [1, 1, 1], [0, 0, 1]]);
 });
 
@@ -41,5 +45,5 @@ test('a picture alone is not drawn, an unreadable one stops the merge', async ()
   expect(await mergeImagesSideBySide(['', 'https://files.example/a.jpg'])).toBe('https://files.example/a.jpg');
   expect(await mergeImagesSideBySide([''])).toBe('');
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 404 }));
-  await expect(mergeImagesSideBySide(['/a.jpg', '/b.jpg'])).rejects.toThrow('404');
+  await expect(mergeImagesSideBySide(['//img.example/a.jpg', '//img.example/b.jpg'])).rejects.toThrow('404');
 });

@@ -1,6 +1,7 @@
-import { dropFile, keepFile } from '@/platform/files';
+import { dropFile, keepFile, keptFile } from '@/platform/files';
 import { httpDownload } from '@/platform/http';
 import { drawJpeg, imageSize, type PlacedImage } from '@/platform/images';
+import { apiBaseUrl } from '@/settings';
 
 /** Largest sides and area in pixels; every call may set its own. */
 export const imageMergeDefaults = {
@@ -38,16 +39,19 @@ export async function mergeImagesSideBySide(sources: readonly string[], options:
   }
 }
 
-/** A picture of the server is fetched first: one of another origin can be shown, but not drawn and read again. */
+/** What the browser doesn't hold itself is copied first: a picture from elsewhere can be shown, but not drawn and read again. */
 export async function loadImageInfo(src: string): Promise<ImageInfo> {
-  const path = src.startsWith('blob:') ? src : await fetched(src);
+  const path = src.startsWith('blob:') ? src : keepFile(await (isAddress(src) ? fetched(src) : keptFile(src)));
   return { src, path, ...(await imageSize(path)) };
 }
 
-async function fetched(url: string): Promise<string> {
+/** Every other path is one of the phone's, such as "/storage/…" or "file://…". */
+const isAddress = (src: string): boolean => /^(https?:|data:|\/\/)/i.test(src) || src.startsWith(`${apiBaseUrl}/`);
+
+async function fetched(url: string): Promise<File> {
   const { status, body } = await httpDownload({ url, name: 'picture' });
   if (status !== 200) throw new Error(`picture not loaded: ${status}`);
-  return keepFile(body);
+  return body;
 }
 
 /** Each picture is shrunk to its own limits, then all together to those of the whole; centred from top to bottom. */
