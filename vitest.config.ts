@@ -27,7 +27,12 @@ export default defineConfig((env) =>
               ...recordedLabel('SF1234567890123'),
             ],
           },
-          contextOptions: { locale: 'zh-CN', hasTouch: true, permissions: ['camera', 'clipboard-read', 'clipboard-write'] },
+          contextOptions: {
+            locale: 'zh-CN',
+            hasTouch: true,
+            reducedMotion: 'reduce',
+            permissions: ['camera', 'clipboard-read', 'clipboard-write'],
+          },
         }),
         instances: [{ browser: 'chromium' }],
       },

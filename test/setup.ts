@@ -3,6 +3,9 @@ import '@/styles/base.css';
 import { afterEach, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 
+// The browser keeps what the file before has stored.
+localStorage.clear();
+
 afterEach(() => {
   vi.useRealTimers();
 });
