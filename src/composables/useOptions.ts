@@ -1,5 +1,6 @@
 import { ref, shallowRef, type Ref } from 'vue';
 import type { SelectOption } from '@/utils/dict';
+import { inBackground } from '@/utils/request';
 
 /** Options that arrive later: a select shows how their loading stands and offers a retry. */
 export interface OptionSource<Option extends SelectOption = SelectOption> {
@@ -17,7 +18,7 @@ export function useOptions<Option extends SelectOption>(fetch: () => Promise<rea
   async function ask(): Promise<void> {
     state.value = 'loading';
     try {
-      options.value = await fetch();
+      options.value = await inBackground(fetch);
       state.value = 'done';
     } catch {
       state.value = 'failed';

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { stubServer, type StubReply } from '../../test/stub-server';
-import { readStorage } from '@/platform/storage';
+import { overlayTitle } from '@/platform/notices';
+import { readStorage, writeStorage } from '@/platform/storage';
 import {
   encodeDictCodePath,
   getDictItemsCached,
@@ -10,6 +11,7 @@ import {
   resetDictCache,
   sysUserDictCode,
 } from './dict';
+import { inBackground } from './request';
 import { clearAllStorage } from './session';
 
 const hour = 3_600_000;
@@ -71,6 +73,18 @@ test('a list that the server left out is asked for by itself, as it comes the fi
     'sys_user',
     'sys_user',
   ]);
+});
+
+test('a dictionary in the background covers nothing, also when it comes after all the others', async () => {
+  stubServer((call) => ({ ...(call === all ? bulk : { body: { success: true, result: [] } }), delay: 2000 }));
+  void inBackground(() => getDictItemsCached('other'));
+  await vi.advanceTimersByTimeAsync(3900);
+  expect(overlayTitle.value).toBeUndefined();
+});
+
+test.each(['{"v":2,"savedAt":9e15,"dicts":null}', '{"v":1', '[]'])('a damaged cache is filled anew: %s', async (stored) => {
+  writeStorage('quenta_admin_dict_cache_v1', stored);
+  expect((await getDictItemsCached('sex')).result).toEqual([{ text: '男', value: '1' }]);
 });
 
 test('after a failure the lists come one by one for a minute', async () => {

@@ -1,6 +1,6 @@
 /** Server dictionaries: the stable ones live in a cache for a day, the others are read each time. */
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage';
-import { apiGet, type ResponseEnvelope } from './request';
+import { apiGet, isInBackground, type ResponseEnvelope } from './request';
 
 export interface DictItem {
   value?: string | number | null;
@@ -101,7 +101,7 @@ function loadDictCache(): DictCacheRecord {
 function storedRecord(): DictCacheRecord | undefined {
   try {
     const stored = JSON.parse(readStorage(storageKey)) as Partial<DictCacheRecord>;
-    if (stored.v !== 2 || typeof stored.dicts !== 'object') return undefined;
+    if (stored.v !== 2 || typeof stored.dicts !== 'object' || !stored.dicts) return undefined;
     return { ...emptyRecord(), ...stored } as DictCacheRecord;
   } catch {
     return undefined;
@@ -122,7 +122,7 @@ function scheduleDictCacheFlush(): void {
 export function resetDictCache(): void {
   clearTimeout(flushTimer);
   flushTimer = undefined;
-  record = emptyRecord();
+  record = undefined;
   generation++;
   running = undefined;
   lastFailure = 0;
@@ -155,8 +155,8 @@ function normalized(item: DictItem): CachedItem {
   };
 }
 
-export function fetchDictItems(code: string): Promise<ResponseEnvelope<DictItem[]>> {
-  return apiGet<DictItem[]>(`/sys/dict/getDictItems/${encodeDictCodePath(code)}`);
+export function fetchDictItems(code: string, options?: { loading?: boolean }): Promise<ResponseEnvelope<DictItem[]>> {
+  return apiGet<DictItem[]>(`/sys/dict/getDictItems/${encodeDictCodePath(code)}`, undefined, options);
 }
 
 let running: Promise<boolean> | undefined;
@@ -206,11 +206,12 @@ export async function getDictItemsCached(
   code: string,
 ): Promise<ResponseEnvelope<DictItem[]> & { fromCache?: boolean }> {
   if (!isCacheableDictCode(code)) return fetchDictItems(code);
+  const loading = !isInBackground();
   await refreshAllDicts();
   const cached = readCachedDict(code);
   if (cached) return { success: true, result: cached, fromCache: true };
   const asked = generation;
-  const reply = await fetchDictItems(code);
+  const reply = await fetchDictItems(code, { loading });
   if (asked === generation && reply.success && Array.isArray(reply.result)) storeCachedDict(code, reply.result);
   return reply;
 }

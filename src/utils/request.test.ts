@@ -3,7 +3,7 @@ import { tinyPage } from '../../test/phone';
 import { stubServer, type StubReply } from '../../test/stub-server';
 import { currentToast, overlayTitle } from '@/platform/notices';
 import { addressOf, configurePages, relaunch, topPage } from '@/platform/pages';
-import { apiDelete, apiGet, apiPost, requestClient, type RequestOptions } from './request';
+import { apiDelete, apiGet, apiPost, inBackground, requestClient, type RequestOptions } from './request';
 import {
   clearAllStorage,
   getToken,
@@ -28,21 +28,23 @@ beforeEach(() => {
 afterEach(() => vi.runAllTimersAsync());
 
 describe('the overlay', () => {
-  type Call = { start?: number; takes: number } & Partial<RequestOptions>;
+  type Call = { start?: number; takes: number; beside?: true } & Partial<RequestOptions>;
   // prettier-ignore
   test.each<[string, Call[], [ms: number, title: string | undefined][]]>([
     ['stays away from a quick call', [{ takes: 400 }], [[399, undefined], [600, undefined]]],
     ['shows after half a second until the reply', [{ takes: 2000 }], [[499, undefined], [500, '加载中...'], [1999, '加载中...'], [2001, undefined]]],
     ['has the title of the call that began', [{ takes: 900, loadingTitle: '保存中...' }, { start: 100, takes: 900 }], [[600, '保存中...'], [950, '保存中...'], [1001, undefined]]],
     ['takes no notice of background calls', [{ takes: 700 }, { takes: 3000, loading: false }], [[600, '加载中...'], [701, undefined]]],
+    ['takes none of what a page loads beside its main data', [{ takes: 3000, beside: true }, { start: 100, takes: 700 }], [[599, undefined], [600, '加载中...'], [801, undefined]]],
     ['ends when the time is up', [{ takes: Infinity }], [[29_999, '加载中...'], [30_000, undefined]]],
     ['leaves a lost call after 35 seconds', [{ takes: Infinity, timeout: 300_000 }], [[34_999, '加载中...'], [35_000, undefined]]],
   ])('%s', async (_, calls, expected) => {
     const replies = calls.map(({ takes }) => ({ delay: takes }));
     stubServer(() => replies.shift()!);
     const begin = Date.now();
-    for (const { start = 0, takes: _takes, ...options } of calls) {
-      setTimeout(() => requestClient.request({ url: '/x', ...options }).catch(() => undefined), start);
+    for (const { start = 0, takes: _takes, beside, ...options } of calls) {
+      const send = () => requestClient.request({ url: '/x', ...options }).catch(() => undefined);
+      setTimeout(() => (beside ? inBackground(send) : send()), start);
     }
     for (const [time, title] of expected) {
       await vi.advanceTimersByTimeAsync(begin + time - Date.now());

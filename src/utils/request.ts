@@ -87,13 +87,31 @@ const overlay = {
   },
 };
 
+let background = 0;
+/** Whether what begins now covers nothing. A call that follows after a pause has to remember it. */
+export const isInBackground = (): boolean => background > 0;
+
+/**
+ * For what a page loads beside its main data: calls that begin in here never cover the screen.
+ *
+ *   inBackground(() => Promise.all([listRoles(), listUpperConfigs()]));
+ */
+export function inBackground<Result>(load: () => Result): Result {
+  background++;
+  try {
+    return load();
+  } finally {
+    background--;
+  }
+}
+
 /**
  * Resolves with the body of every reply of status 200, also when it reports a failure.
  * Rejects with the reply's body for any other status and with a `TransportError`, whose
  * message is empty, when no reply came.
  */
 async function request<Result = unknown>(options: RequestOptions): Promise<ResponseEnvelope<Result>> {
-  const finish = options.loading === false ? undefined : overlay.begin(options.loadingTitle);
+  const finish = options.loading === false || isInBackground() ? undefined : overlay.begin(options.loadingTitle);
   const header = (options.header ??= {});
   header['Content-Type'] ??= 'application/json';
   const { 'X-Access-Token': token, ...others } = sessionHeaders();

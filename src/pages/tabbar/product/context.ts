@@ -14,7 +14,7 @@ import { toast } from '@/platform/notices';
 import { invoiceTitleDictCode, loadDictOptions, type SelectOption } from '@/utils/dict';
 import { hasPermission, isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
-import { apiGet } from '@/utils/request';
+import { apiGet, inBackground } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
 import { productFilterFields, productSortOptions } from './filter/filters';
 import { visibleToggles } from './card/toggles';
@@ -117,7 +117,7 @@ export function createProductTab(page: {
     companies,
     reportLinkBase,
     reportLinkType,
-    loadSurroundings,
+    loadSurroundings: () => inBackground(loadSurroundings),
     /** Shows a saved change without asking for the list again. */
     patchProduct(id: Id, change: Partial<Product>): void {
       list.rows.value = list.rows.value.map((product) =>
