@@ -1,6 +1,6 @@
 /** Which version is installed, whether the server offers a newer one, and the prompt at start-up. */
 import { isWebAddress } from '@/platform/outside';
-import { navigateTo, topRoute } from '@/platform/pages';
+import { livePages, navigateTo, topPage, topRoute } from '@/platform/pages';
 import { nativeShell } from '@/platform/shell';
 import { appVersion, systemInfo } from '@/platform/system';
 import { apiGet } from './request';
@@ -138,10 +138,11 @@ export async function autoCheckAppUpdate(): Promise<void> {
     info = await checkAppUpdate(true);
   }
   if (info.failed || !info.hasUpdate) return;
+  const below = topPage.value;
   offerUpdate(info);
-  // The sign-in page that follows an expired session may have closed it at once.
   await pause(1200);
-  offerUpdate(info);
+  // The sign-in page that follows an expired session closes every page. A user who left it stays where they went.
+  if (below && !livePages.includes(below)) offerUpdate(info);
 }
 
 function offerUpdate(info: AppVersionInfo): void {

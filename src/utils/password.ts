@@ -1,4 +1,8 @@
 /** What a new password must be like before it is sent. Whether it is too common is the server's decision. */
+
+/** As many characters as the box of the sign-in page takes: a longer one could never be entered there. */
+export const longestPassword = 64;
+
 export interface PasswordEntries {
   old: string;
   new: string;

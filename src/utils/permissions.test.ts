@@ -83,6 +83,15 @@ test('a check on the screen follows the lists', () => {
   expect(shown.value).toBe(false);
 });
 
+test('the end of a session hides and shows nothing; the next one begins without its lists', () => {
+  know(['x'], []);
+  expect(hasPermission('x')).toBe(false);
+  clearSession();
+  expect(hasPermission('x')).toBe(false);
+  setToken('next');
+  expect([hasPermission('x'), getPermissionList()]).toEqual([true, []]);
+});
+
 test('codes are gathered from menus in the order of first sight', () => {
   const entries = [
     'A',

@@ -34,6 +34,7 @@ export function getToken(): string {
 
 export function setToken(token: string): void {
   setStorageValue(tokenKey, token);
+  permissionsChanged();
 }
 
 /** Calls back when another window of the app has signed in or out. */
@@ -60,12 +61,15 @@ export function sessionHeaders(): Record<string, string> {
   return { 'X-Access-Token': getToken(), 'tenant-id': readStorage(tenantKey) || '0' };
 }
 
-/** Ends the session. The user information and every other stored value stay. */
+/**
+ * Ends the session. The user information and every other stored value stay. Until another one
+ * begins, checks go by the former lists: what is still on the screen must not show what its user
+ * may not see.
+ */
 export function clearSession(): void {
   removeStorageValue(tokenKey);
   removeStorageValue(grantedKey);
   removeStorageValue(declaredKey);
-  permissionsChanged();
 }
 
 /** Wipes everything that the app keeps on the phone, and what pages have left for each other. */

@@ -4,7 +4,7 @@ import { topRoute } from '@/platform/pages';
 import { readLastLoginProfile } from '@/utils/login';
 import { apiGet } from '@/utils/request';
 import { getToken, getUserInfo, isPasswordResetPending } from '@/utils/session';
-import { nextRequest, openApp, requests, startAt } from '../../../test/app';
+import { freshPhone, nextRequest, openApp, requests, startAt } from '../../../test/app';
 
 const enter = page.getByRole('button', { name: '进入系统' });
 const username = page.getByLabelText('用户名');
@@ -60,10 +60,14 @@ test('an account signs in once the puzzle is solved', async () => {
 test('an employee signs in by keyboard; a refusal keeps the names and brings another picture', async () => {
   await openApp('/pages/login/login');
   await consent.click();
+  await nextRequest({ path: '/sys/randomImage', status: 500 });
   await page.getByText('员工登录').click();
   const captcha = page.getByLabelText('验证码', { exact: true });
   await expect.element(page.getByLabelText('主账号')).toHaveFocus();
+  await expect.element(page.getByText('加载失败')).toBeVisible();
+  await page.getByRole('button', { name: '点击重试' }).click();
   await expect.element(page.getByAltText('验证码图片')).toBeVisible();
+  await page.getByLabelText('主账号').click();
   await userEvent.keyboard('owner{Enter}packer{Enter}wrong{Enter}');
   await expect.element(captcha).toHaveFocus();
   const first = await captchaAnswer();
@@ -79,6 +83,32 @@ test('an employee signs in by keyboard; a refusal keeps the names and brings ano
   await captcha.fill(second);
   await enter.click();
   await expect.poll(topRoute).toBe('pages/tabbar/warehouse');
+});
+
+test('the puzzle takes one answer at a time, and none once it is solved', async () => {
+  await openApp('/pages/login/login');
+  const check = '/sys/captcha/slider/check';
+  await nextRequest({ path: check, delay: 300 });
+  await dragSlider();
+  slider.element().focus();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  await expect.element(page.getByText('验证通过').first()).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect(await requests(check)).toHaveLength(1);
+});
+
+test.for([
+  ['a refusal', { body: { success: false, message: '请求过于频繁' } }, '请求过于频繁'],
+  ['a puzzle without a picture', { body: { success: true, result: { token: 'x' } } }, '验证码加载失败'],
+  ['a broken picture', { body: { success: true, result: { token: 'x', bg: 'data:,', slider: 'data:,' } } }, '验证码加载失败，点击重试'],
+] as const)('%s leaves no puzzle that loads for ever', async ([, fault, told]) => {
+  freshPhone();
+  await nextRequest({ path: '/sys/captcha/slider', ...fault });
+  startAt('/pages/login/login');
+  await expect.element(page.getByText(told)).toBeVisible();
+  await page.getByRole('button', { name: '重新加载' }).click();
+  await expect.element(page.getByText('向右拖动滑块完成拼图')).toBeVisible();
+  await expect.poll(() => document.querySelector('.picture')).not.toBeNull();
 });
 
 test.for([

@@ -20,14 +20,17 @@ test('a new password signs out and leaves only who signed in last', async () => 
   saveLastLoginProfile(profile);
   expect(await getDictItemsCached('is_open')).toMatchObject({ fromCache: true });
 
-  await enter('   ', 'Lantern-7');
+  await enter('', 'Lantern-7');
   await expect.element(page.getByText('请输入旧密码')).toBeVisible();
   expect(await requests(path)).toEqual([]);
 
-  await enter('wrong', 'Lantern-7');
+  // Blanks belong to a password.
+  await enter('Velquo-2026', 'Lantern-7 ', 'Lantern-7');
+  await expect.element(page.getByText('两次输入密码不一致')).toBeVisible();
+  await enter(' Velquo-2026', 'Lantern-7');
   await expect.element(page.getByText('旧密码输入错误')).toBeVisible();
   await nextRequest({ path, status: 500, body: { message: '服务繁忙' } });
-  await enter(' Velquo-2026 ', 'Lantern-7 ', 'Lantern-7');
+  await enter('Velquo-2026', 'Lantern-7');
   await expect.element(page.getByText('服务繁忙')).toBeVisible();
 
   await page.getByRole('button', { name: '确认修改' }).click();

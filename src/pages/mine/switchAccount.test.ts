@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { nextRequest, openApp, requests } from '../../../test/app';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
 import { topRoute } from '@/platform/pages';
 import { getToken, getUserInfo } from '@/utils/session';
 
@@ -21,6 +21,17 @@ test('without a WeChat login the page says so and asks nothing', async () => {
   await openApp('/pages/mine/switchAccount?mode=login&defaultId=1', { as: 'owner' });
   await expect.element(page.getByText('仅小程序端支持')).toBeVisible();
   expect(await requests(path)).toEqual([]);
+});
+
+test('a failed list is no empty one', async () => {
+  offerWechatLogin();
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: `${path}/accounts`, status: 500 });
+  startAt('/pages/mine/switchAccount');
+  await expect.element(page.getByText('账号加载失败')).toBeVisible();
+  await button('重试').click();
+  await expect.element(button(/陈思远/)).toBeVisible();
 });
 
 test('enters another account; a refusal leaves the session as it was', async () => {

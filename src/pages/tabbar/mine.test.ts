@@ -28,6 +28,17 @@ test('an employee sees the main account, and only the tools that the rights allo
   ]);
 });
 
+test('an employee whose record fails to load is not taken for a main account', async () => {
+  freshPhone();
+  await signIn('packer');
+  await nextRequest({ path: '/quenta/qntEmployee/currentInfo', status: 500 });
+  startAt(mine);
+  const account = page.getByRole('region', { name: '账号信息' });
+  await expect.element(account.getByText('主账号信息加载失败')).toBeVisible();
+  await account.getByRole('button', { name: '重试' }).click();
+  await expect.element(account).toHaveTextContent(/主账号\s*owner\s*子账号\s*packer/);
+});
+
 test('signing out asks, tells the server, and leaves only the login profile on the phone', async () => {
   await openApp(mine, { as: 'owner' });
   saveLastLoginProfile({ mode: 'account', username: 'owner' });

@@ -54,6 +54,18 @@ test('an offered update is shown after the start and can be put aside, a forced 
   expect(topRoute()).toBe('pages/update/index');
 });
 
+test('who leaves the offer while it still loads is not called back', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  await openOffer('optional', '/pages/tabbar/mine');
+  await nextRequest({ path: checkPath });
+  await nextRequest({ path: checkPath, delay: 3000 });
+  vi.advanceTimersByTime(1500);
+  await button('关闭').click();
+  vi.advanceTimersByTime(1200);
+  await settled();
+  expect(topRoute()).toBe('pages/tabbar/mine');
+});
+
 test('a forced update outlives the end of an old session', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   await openOffer('forced', '/pages/tabbar/mine');

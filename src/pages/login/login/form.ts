@@ -1,5 +1,6 @@
 /** The two ways to sign in as data: their fields, and what must be there before anything is sent. */
 import type { LoginMode } from '@/utils/login';
+import { longestPassword } from '@/utils/password';
 
 export interface LoginForm {
   username: string;
@@ -28,7 +29,7 @@ const password: LoginField = {
   mark: 'PW',
   placeholder: '输入密码',
   missing: '请输入密码',
-  input: { type: 'password', maxlength: 64, autocomplete: 'current-password' },
+  input: { type: 'password', maxlength: longestPassword, autocomplete: 'current-password' },
 };
 
 /** In the order in which they show and are checked. */

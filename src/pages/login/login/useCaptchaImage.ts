@@ -1,4 +1,5 @@
 import { ref } from 'vue';
+import { useLatest } from '@/composables/useLatest';
 import { writeLog } from '@/platform/log';
 import { requestClient } from '@/utils/request';
 import { requestSigner } from '@/utils/signer';
@@ -8,22 +9,28 @@ export function useCaptchaImage() {
   /** An image address; empty when there is none. */
   const captchaImage = ref('');
   const captchaKey = ref<number | ''>('');
+  const captchaLoading = ref(false);
+  const latest = useLatest();
 
   async function loadCaptchaImage(): Promise<void> {
+    const isLatest = latest.begin();
+    captchaLoading.value = true;
     const key = Date.now();
     const url = `/sys/randomImage/${key}`;
     const header = { 'X-Sign': requestSigner.getSign(url, {}), 'X-TIMESTAMP': requestSigner.getDateTimeToString() };
+    let image = '';
     try {
-      const reply = await requestClient.request<string>({ url, header, loading: false });
-      captchaKey.value = key;
-      captchaImage.value = imageAddress(imageText(reply));
+      image = imageAddress(imageText(await requestClient.request<string>({ url, header, loading: false })));
     } catch (error) {
-      captchaImage.value = '';
       writeLog('warn', __here__, 'captcha load failed:', error);
     }
+    if (!isLatest()) return;
+    captchaLoading.value = false;
+    captchaImage.value = image;
+    if (image) captchaKey.value = key;
   }
 
-  return { captchaImage, captchaKey, loadCaptchaImage };
+  return { captchaImage, captchaKey, captchaLoading, loadCaptchaImage };
 }
 
 function imageText(reply: { result?: string } | string): string {

@@ -35,7 +35,7 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
   const privacyAccepted = ref(hasAcceptedPrivacy());
   /** Of the solved puzzle; empty while one must be solved. */
   const sliderToken = ref('');
-  const { captchaImage, captchaKey, loadCaptchaImage } = useCaptchaImage();
+  const { captchaImage, captchaKey, captchaLoading, loadCaptchaImage } = useCaptchaImage();
   // What was typed belongs to the former picture, and would leave no room for the new one's characters.
   watch(captchaKey, () => (form.captcha = ''));
   /** Few users ever see the dialog, so its code comes when it is needed. */
@@ -157,6 +157,7 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
     privacyAccepted,
     sliderToken,
     captchaImage,
+    captchaLoading,
     loadCaptchaImage,
     resetDialog,
     resetDialogVisible,

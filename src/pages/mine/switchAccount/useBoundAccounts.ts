@@ -25,6 +25,7 @@ export function useBoundAccounts() {
   const selectedAccountId = ref('');
   const boundAccounts = ref<WechatBoundAccount[]>([]);
   const accountsLoading = ref(!wechatUnsupported);
+  const accountsFailed = ref(false);
   const accountSwitching = ref(false);
   const unbindingAccountId = ref('');
   const busy = computed(() => accountSwitching.value || unbindingAccountId.value !== '');
@@ -40,8 +41,10 @@ export function useBoundAccounts() {
   async function load(): Promise<void> {
     accountsLoading.value = true;
     const reply = await listBoundAccounts().catch(() => undefined);
-    if (reply?.success && Array.isArray(reply.result)) {
-      boundAccounts.value = reply.result;
+    const accounts = reply?.success ? reply.result : undefined;
+    accountsFailed.value = !Array.isArray(accounts);
+    if (Array.isArray(accounts)) {
+      boundAccounts.value = accounts;
       alignSelection();
     }
     accountsLoading.value = false;
@@ -115,6 +118,8 @@ export function useBoundAccounts() {
     selectedAccountId,
     boundAccounts,
     accountsLoading,
+    accountsFailed,
+    load,
     accountSwitching,
     unbindingAccountId,
     choose,
