@@ -1,13 +1,12 @@
 import { ref } from 'vue';
 import { ask, toast, type Question } from '@/platform/notices';
-import { hasPermission } from '@/utils/permissions';
+import { requirePermission, type NamedPermission } from '@/utils/permissions';
 import type { ResponseEnvelope } from '@/utils/request';
 
 export interface ActionOptions<Args extends unknown[], Result> {
-  /** Tested again when the user acts: lists may have changed since the button was drawn. */
-  permission?: string;
-  /** "暂无权限", or the text that names the right. */
-  noPermission?: string;
+  permission?: NamedPermission;
+  /** What keeps it from being sent, as the user is told. */
+  check?: (...args: NoInfer<Args>) => string | undefined;
   /** Asked first, where it gives one; refused, nothing is sent. */
   question?: (...args: NoInfer<Args>) => Question | undefined;
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
@@ -27,23 +26,27 @@ export interface ActionOptions<Args extends unknown[], Result> {
 }
 
 /**
- * Something that the user sends: right → question → call → toast → what follows. A second tap
- * is ignored; after a refusal the caller's dialog and input are as they were.
+ * Something that the user sends: right → check → question → call → toast → what follows. `busy`
+ * says that it is on its way, not that the user still thinks about the question. A second tap is
+ * ignored; after a refusal the caller's dialog and input are as they were.
  */
 export function useAction<Args extends unknown[], Result = unknown>(options: ActionOptions<Args, Result>) {
   const busy = ref(false);
+  let running = false;
   const { refused = '操作失败', failed = '请求失败' } = options;
 
   async function run(...args: Args): Promise<boolean> {
-    if (busy.value) return false;
-    if (options.permission && !hasPermission(options.permission)) {
-      toast(options.noPermission ?? '暂无权限');
+    if (running || !requirePermission(options.permission)) return false;
+    const error = options.check?.(...args);
+    if (error) {
+      toast(error);
       return false;
     }
-    busy.value = true;
+    running = true;
     try {
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
+      busy.value = true;
       let reply: ResponseEnvelope<Result>;
       try {
         reply = await options.call(...args);
@@ -60,6 +63,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       await options.after?.(reply, ...args);
       return true;
     } finally {
+      running = false;
       busy.value = false;
     }
   }

@@ -1,34 +1,51 @@
 import { markRaw, shallowReactive, type Component, type VNodeProps } from 'vue';
 import { toast } from '@/platform/notices';
 
-type PropsOf<Dialog> = Dialog extends new () => { $props: infer Props }
-  ? Omit<Props, `on${string}` | keyof VNodeProps>
-  : never;
+type AllProps<Dialog> = Dialog extends new () => { $props: infer Props } ? Props : never;
+export type DialogProps<Dialog> = Omit<AllProps<Dialog>, `on${string}` | keyof VNodeProps>;
+/** What a dialog tells with `done`. */
+type OutcomeOf<Dialog> = AllProps<Dialog> extends { onDone?: (outcome: infer Outcome) => unknown } ? Outcome : true;
 
 interface OpenDialog {
   readonly id: number;
   readonly component: Component;
   readonly props: object;
+  readonly end: (outcome?: unknown) => void;
 }
 
 /**
  * The open dialogs of a page, drawn by `DialogHost`. Each opening is a new component with its
- * own state, loaded when it is first needed; it gets what it works on as props.
+ * own state, loaded when it is first needed. It gets what it works on as props and never the
+ * state of its page: what it did is its outcome, and what follows from that its opener's matter.
+ *
+ *   if (await dialogs.open(() => import('./NoteDialog.vue'), { id })) void list.reload();
  */
 export function useDialogs() {
   const opened = shallowReactive<OpenDialog[]>([]);
   let lastId = 0;
   return {
     opened,
-    async open<Dialog extends Component>(load: () => Promise<{ default: Dialog }>, props: PropsOf<Dialog>): Promise<void> {
+    /** Resolves when the dialog has gone: with its outcome, or with nothing when it was left. */
+    async open<Dialog extends Component>(
+      load: () => Promise<{ default: Dialog }>,
+      props: DialogProps<Dialog>,
+    ): Promise<OutcomeOf<Dialog> | undefined> {
       const id = ++lastId;
       const loaded = await load().catch(() => toast('加载失败，请检查网络'));
       // Two quick taps open one dialog.
-      if (loaded && id === lastId) opened.push({ id, component: markRaw(loaded.default), props });
-    },
-    close(dialog: OpenDialog): void {
-      const index = opened.indexOf(dialog);
-      if (index >= 0) opened.splice(index, 1);
+      if (!loaded || id !== lastId) return undefined;
+      return new Promise((resolve) => {
+        opened.push({
+          id,
+          component: markRaw(loaded.default),
+          props,
+          end(outcome) {
+            const index = opened.findIndex((dialog) => dialog.id === id);
+            if (index >= 0) opened.splice(index, 1);
+            resolve(outcome as OutcomeOf<Dialog>);
+          },
+        });
+      });
     },
   };
 }

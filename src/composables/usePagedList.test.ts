@@ -73,7 +73,23 @@ test.each([
   asked[1]!.refuse();
   await again;
   expect(list.rows.value).toEqual(rows);
-  expect(list.failed.value).toBe(true);
+  expect(list.failed.value).toBe('first');
+});
+
+test('a record that comes again on the next page is shown once; a saved row changes in its place or goes', async () => {
+  const orders = [{ id: 1, price: 5 }, { id: 2, price: 5 }, { id: 3, price: 5 }];
+  const answers = [orders.slice(0, 2), [{ id: 2, price: 6 }, orders[2]!], [{ id: 1, price: 7 }], []];
+  const fetch = vi.fn((_query: object) => Promise.resolve({ success: true, result: answers.shift()! }));
+  const list = usePagedList({ fetch, query: () => ({ status: '4' }) as { status: string; ids?: string }, pageSize: 2 });
+  await list.reload();
+  await list.loadMore();
+  expect(list.rows.value.map(({ price }) => price)).toEqual([5, 6, 5]);
+
+  expect(await list.refreshRow('1', { ids: '1' })).toBe(true);
+  expect(fetch).toHaveBeenLastCalledWith({ status: '4', ids: '1', pageNo: 1, pageSize: 1 });
+  expect(list.rows.value[0]).toEqual({ id: 1, price: 7 });
+  expect(await list.refreshRow(3, { ids: '3' })).toBe(false);
+  expect(list.rows.value.map(({ id }) => id)).toEqual([1, 2]);
 });
 
 test('an empty page ends a list that counts, whatever total the server claims', () => {

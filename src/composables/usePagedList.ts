@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, type Ref } from 'vue';
+import type { Id } from '@/api/values';
 import { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
 import type { ListReply } from '@/utils/request';
@@ -41,6 +42,17 @@ export interface PagedListOptions<Row, Query extends object> {
   onFirstPage?: (reply: ListReply<Row>) => void;
 }
 
+const idOf = (row: unknown): string => String((row as { id?: Id }).id ?? '');
+const isRow = (row: unknown, id: Id): boolean => idOf(row) === String(id);
+
+/** New records on the server shift its pages: a row that comes again takes its old place. */
+function appended<Row>(rows: readonly Row[], records: readonly Row[]): Row[] {
+  const shown = new Set(rows.map(idOf));
+  const again = new Map(records.filter((record) => idOf(record) && shown.has(idOf(record))).map((record) => [idOf(record), record]));
+  if (again.size === 0) return [...rows, ...records];
+  return [...rows.map((row) => again.get(idOf(row)) ?? row), ...records.filter((record) => !again.has(idOf(record)))];
+}
+
 /**
  * A list that loads page by page. Only the newest request changes anything, the page number
  * moves only when its page has come, and old rows stay until the new ones are there.
@@ -52,17 +64,18 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   const total = ref(0);
   const more = ref(false);
   const busy = ref<'first' | 'next'>();
-  /** The latest request for a first page failed: what is shown may be old or missing. */
-  const failed = ref(false);
+  /** What the latest request asked for has not come: page 1, so that what is shown may be old, or the next one. */
+  const failed = ref<'first' | 'next'>();
   /** Of the rows shown: a next page belongs to them even when a newer page 1 has failed. */
-  let query: Query;
+  const query = shallowRef<Query>();
   let pageNo = 0;
 
   async function load(page: number): Promise<boolean> {
     const isLatest = latest.begin();
     const first = page === 1;
     busy.value = first ? 'first' : 'next';
-    const asked = first ? options.query() : query;
+    failed.value = undefined;
+    const asked = first ? options.query() : query.value!;
     if (first && options.emptyOn === 'load') rows.value = [];
     let reply: ListReply<Row>;
     try {
@@ -82,19 +95,18 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   function show(reply: ListReply<Row>, asked: Query, page: number): void {
     const first = page === 1;
     const records = recordsOf(reply.result);
-    rows.value = first ? records : [...rows.value, ...records];
+    rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
-    query = asked;
+    query.value = asked;
     pageNo = page;
     more.value = hasMore({ count: records.length, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
-    failed.value = false;
     if (first) options.onFirstPage?.(reply);
   }
 
   function fail(first: boolean, text: string | undefined): false {
     busy.value = undefined;
-    if (first) failed.value = true;
+    failed.value = first ? 'first' : 'next';
     if (text) toast(text);
     return false;
   }
@@ -102,15 +114,37 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   return {
     rows,
     total,
-    failed,
+    failed: computed(() => failed.value),
+    /** What the rows were asked for with: for batch actions, exports and statistics, whatever is typed meanwhile. */
+    query: computed(() => query.value),
     /** Page 1 is on its way. */
     loading: computed(() => busy.value === 'first'),
     loadingMore: computed(() => busy.value === 'next'),
     /** The last page has come. */
-    ended: computed(() => !more.value && !busy.value && rows.value.length > 0),
+    ended: computed(() => !more.value && !busy.value && !failed.value && rows.value.length > 0),
     reload: () => load(1),
     async loadMore(): Promise<void> {
       if (more.value && rows.value.length > 0 && !busy.value) await load(pageNo + 1);
+    },
+    /** Shows a saved change without asking for the list again. */
+    patch(id: Id, change: Partial<Row>): void {
+      rows.value = rows.value.map((row) => (isRow(row, id) ? { ...row, ...change } : row));
+    },
+    remove(id: Id): void {
+      rows.value = rows.value.filter((row) => !isRow(row, id));
+    },
+    /**
+     * Brings one row up to date where it stands, so that a saved card stays under the user's eyes.
+     * `only` narrows the query to it. False when the row has left the list.
+     */
+    async refreshRow(id: Id, only: Partial<Query>): Promise<boolean> {
+      const asked = query.value;
+      if (!asked) return true;
+      const reply = await options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 }).catch(() => undefined);
+      if (!reply?.success || asked !== query.value) return true;
+      const [current] = recordsOf(reply.result);
+      rows.value = rows.value.flatMap((row) => (!isRow(row, id) ? [row] : current ? [current] : []));
+      return current !== undefined;
     },
     /** Shows a first page that came by another way; the next ones are asked for with this query. */
     showFound(reply: ListReply<Row>, query: Query): void {
@@ -124,3 +158,5 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     },
   };
 }
+
+export type PagedList<Row, Query extends object = object> = ReturnType<typeof usePagedList<Row, Query>>;

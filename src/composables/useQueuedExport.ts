@@ -7,7 +7,7 @@ import { useAction } from './useAction';
  * records a little later, when the task stands there, unless the user has moved on.
  */
 export function useQueuedExport<Args extends unknown[]>(options: {
-  permission?: string;
+  permission: string;
   call: (...args: Args) => Promise<ResponseEnvelope>;
   /** Milliseconds until the records open. */
   delay?: number;
@@ -15,8 +15,7 @@ export function useQueuedExport<Args extends unknown[]>(options: {
   let page = topPage.value;
   const openRecords = () => topPage.value === page && navigateTo('/pages/mine/exportList');
   return useAction<Args>({
-    permission: options.permission,
-    noPermission: '暂无导出权限',
+    permission: [options.permission, '导出'],
     call: (...args) => {
       page = topPage.value;
       return options.call(...args);

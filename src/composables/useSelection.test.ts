@@ -14,5 +14,32 @@ test('the whole page takes in rows that load later, until one is unticked by han
 
   selection.toggle(2);
   expect(selection.ids.value).toEqual([1]);
-  expect(selection.wholePage.value).toBe(false);
+  expect(selection.mode.value).toBe('rows');
+});
+
+test('ids of a whole result that arrive after another tap select nothing', async () => {
+  let answer!: (ids: number[]) => void;
+  const wholeIds = () => new Promise<number[]>((resolve) => (answer = resolve));
+  const selection = useSelection(shallowRef([{ id: 1 }, { id: 2 }]), { wholeIds, afterWhole: 'only' });
+  const late = selection.selectWhole!();
+  selection.clear();
+  answer([1, 2, 3]);
+  await late;
+  expect(selection.ids.value).toEqual([]);
+
+  const found = selection.selectWhole!();
+  answer([1, 2, 3]);
+  await found;
+  expect(selection.ids.value).toEqual([1, 2, 3]);
+  selection.toggle(2);
+  expect(selection.ids.value).toEqual([2]);
+});
+
+test('a page that does not grow keeps its rows when others load; locked rows stay out', () => {
+  const rows = shallowRef([{ id: 1 }, { id: 2, locked: true }]);
+  const selection = useSelection(rows, { selectable: (row) => !row.locked, pageGrows: false });
+  selection.togglePage();
+  expect(selection.mode.value).toBe('page');
+  rows.value = [...rows.value, { id: 3 }];
+  expect(selection.ids.value).toEqual([1]);
 });

@@ -1,41 +1,71 @@
-import { computed, ref, shallowRef, type Ref } from 'vue';
+import { computed, ref, shallowRef, watch, type Ref } from 'vue';
+import type { Id } from '@/api/values';
+import { useLatest } from './useLatest';
 
-type Id = string | number;
+interface SelectionOptions<Row> {
+  /** Rows that can't be ticked belong to no selection. */
+  selectable?: (row: Row) => boolean;
+  /** Whether rows that load later belong to a selected page. Otherwise they end that mode, and the others stay ticked. */
+  pageGrows?: boolean;
+  /** The ids of the whole result; none when the server or a limit refuses, which it tells by itself. */
+  wholeIds?: () => Promise<readonly Id[] | undefined>;
+  /** A box tapped while the whole result is selected: the others stay ticked, or only that row is. */
+  afterWhole?: 'others' | 'only';
+}
 
 /**
- * Ticked rows of a list. Ids are compared as texts and travel as they came. While the whole page
- * is selected, rows that load later belong to it too, until one box is ticked by hand.
+ * Ticked rows of a list: single ones, the loaded page, or the whole result. Ids are compared as
+ * texts and travel as they came. A dialog keeps the ids of its opening, whatever is ticked later.
  */
-export function useSelection(rows: Readonly<Ref<readonly { id: Id }[]>>) {
+export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>, options: SelectionOptions<Row> = {}) {
+  const { selectable = () => true, pageGrows = true, afterWhole = 'others' } = options;
   const ticked = shallowRef<readonly Id[]>([]);
-  const wholePage = ref(false);
-  const idsOfRows = () => rows.value.map((row) => row.id);
-  const ids = computed<readonly Id[]>(() => (wholePage.value ? idsOfRows() : ticked.value));
+  const mode = ref<'rows' | 'page' | 'whole'>('rows');
+  /** The ids of the whole result are on their way. */
+  const loading = ref(false);
+  const latest = useLatest();
+  const idsOfRows = () => rows.value.filter(selectable).map((row) => row.id);
+  const ids = computed<readonly Id[]>(() => (mode.value === 'page' && pageGrows ? idsOfRows() : ticked.value));
   const texts = computed(() => new Set(ids.value.map(String)));
 
-  function clear(): void {
-    ticked.value = [];
-    wholePage.value = false;
+  /** Whatever is still on its way belongs to a selection that is over. */
+  function set(next: readonly Id[], nextMode: 'rows' | 'page' | 'whole' = 'rows'): void {
+    latest.cancel();
+    loading.value = false;
+    ticked.value = next;
+    mode.value = nextMode;
   }
+  const without = (id: Id): readonly Id[] => ticked.value.filter((other) => String(other) !== String(id));
+
+  if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
 
   return {
     ids,
-    wholePage: computed(() => wholePage.value),
-    active: computed(() => wholePage.value || ticked.value.length > 0),
+    mode: computed(() => mode.value),
+    loading: computed(() => loading.value),
+    active: computed(() => ids.value.length > 0 || mode.value === 'page'),
     has: (id: Id): boolean => texts.value.has(String(id)),
     toggle(id: Id): void {
-      const others = ticked.value.filter((other) => String(other) !== String(id));
-      // Every box of a whole page is ticked, so a tap can only untick.
-      ticked.value = wholePage.value || others.length < ticked.value.length ? others : [...others, id];
-      wholePage.value = false;
+      if (mode.value === 'whole' && afterWhole === 'only') set([id]);
+      // Every box of a selected page is ticked, so a tap can only untick.
+      else set(texts.value.has(String(id)) ? without(id) : [...ticked.value, id]);
     },
     togglePage(): void {
-      if (wholePage.value) return clear();
-      ticked.value = idsOfRows();
-      wholePage.value = true;
+      if (mode.value === 'page') set([]);
+      else set(idsOfRows(), 'page');
     },
-    clear,
+    selectWhole: options.wholeIds && (async (): Promise<void> => {
+      const isLatest = latest.begin();
+      loading.value = true;
+      const found = await options.wholeIds!().catch(() => undefined);
+      if (!isLatest()) return;
+      loading.value = false;
+      if (found) set(found, 'whole');
+    }),
+    /** For rows that are gone. */
+    drop: (id: Id): void => void (ticked.value = without(id)),
+    clear: (): void => set([]),
   };
 }
 
-export type Selection = ReturnType<typeof useSelection>;
+export type Selection = ReturnType<typeof useSelection<{ id: Id }>>;

@@ -20,6 +20,17 @@ export function hasPermission(code: Code): boolean {
   return granted.has(code) || (all && declared.has(code));
 }
 
+/** A right, with what it allows where the refusal names it: "暂无编辑权限". */
+export type NamedPermission = string | readonly [code: string, actionName: string];
+
+/** Tests a right when the user acts, and tells when it is missing: lists may have changed since the button was drawn. */
+export function requirePermission(permission: NamedPermission | undefined): boolean {
+  const [code, actionName] = typeof permission === 'string' ? [permission, ''] : (permission ?? []);
+  const allowed = hasPermission(code);
+  if (!allowed) toast(`暂无${actionName}权限`);
+  return allowed;
+}
+
 /** For the few actions that need the right itself, also while nothing is known yet. */
 export function hasStrictPermission(code: Code): boolean {
   const { granted, declared, all } = lists();

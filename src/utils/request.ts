@@ -88,6 +88,12 @@ const overlay = {
 };
 
 let background = 0;
+/** The result of a reply that must be a success; a refusal is thrown with its message. */
+export function succeeded<Result>(reply: ResponseEnvelope<Result>): Result | undefined {
+  if (!reply.success) throw new Error(reply.message);
+  return reply.result;
+}
+
 /** Whether what begins now covers nothing. A call that follows after a pause has to remember it. */
 export const isInBackground = (): boolean => background > 0;
 

@@ -125,7 +125,7 @@ test('a clerk sees the list and of its controls those that the rights allow', as
     own.name,
     '链接',
     `复制产品ID ${own.id}`,
-    '查看该产品的订单',
+    expect.stringMatching(/^[\d.]+ 查看该产品的订单$/),
   ]);
   await expect.element(button('导出')).not.toBeInTheDocument();
 });

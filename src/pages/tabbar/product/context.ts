@@ -1,20 +1,19 @@
 /** What the parts of the product tab share. Parts read it, never each other's files. */
-import { computed, inject, ref, shallowRef, type InjectionKey } from 'vue';
+import { computed, inject, ref, shallowRef, type Component, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
 import { listProducts, type Product } from '@/api/product';
 import type { Id } from '@/api/values';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
-import { useDialogs } from '@/composables/useDialogs';
+import { useDialogs, type DialogProps } from '@/composables/useDialogs';
 import { useFilter } from '@/composables/useFilter';
 import { useOptions } from '@/composables/useOptions';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
-import { toast } from '@/platform/notices';
-import { invoiceTitleDictCode, loadDictOptions, type SelectOption } from '@/utils/dict';
-import { hasPermission, isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
+import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
+import { isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
-import { apiGet, inBackground } from '@/utils/request';
+import { apiGet, inBackground, succeeded } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
 import { productFilterFields, productSortOptions } from './filter/filters';
 import { visibleToggles } from './card/toggles';
@@ -51,54 +50,55 @@ export function createProductTab(page: {
       const name = keyword.value.trim();
       return { ...buildProductListQuery(), ...(name && { name }) };
     },
-    failed: '加载失败',
   });
   const selection = useSelection(list.rows);
 
   /** Page 1 of what is asked for now, from its start. Nothing stays selected that the user may no longer see. */
   async function search(): Promise<void> {
     selection.clear();
+    loadSurroundings();
     if (await list.reload()) page.toTop();
   }
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
-  const upperConfigOptions = shallowRef<SelectOption[]>([{ label: '全部', value: '' }]);
   const companies = useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== ''));
+  const upperConfigs = useOptions(async () => {
+    const configs = recordsOf(succeeded(await listUpperConfigs()));
+    return [{ label: '全部', value: '' }, ...configs.map((config) => ({ label: upperConfigLabel(config), value: String(config.id) }))];
+  });
   const reportLinkBase = ref('');
   /** 1: links on the department's domain; 2: mini-program links from the server. */
   const reportLinkType = ref(1);
 
-  /** What only some actions need; each fails by itself and in silence. */
+  /** What only some actions need. What fails does so in silence and is asked for again with the next search. */
+  const surroundings = new Set([
+    async () => {
+      customerRoles.value = recordsOf(succeeded(await listRoles({ pageSize: 200 })));
+    },
+    async () => {
+      const department = succeeded(await apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart'));
+      const domain = department?.domain?.split(';')[0];
+      if (domain) reportLinkBase.value = `https://${domain}/quenta/link/h5/order/upload/`;
+    },
+    async () => {
+      const query = { hasWxQrCode: 0 };
+      const feature = succeeded(await apiGet<{ reportLinkType?: unknown }>('/quenta/qntDepartFeature/getDepartFeatureData', query));
+      reportLinkType.value = Number(feature?.reportLinkType) || 1;
+    },
+  ]);
   function loadSurroundings(): void {
-    const quietly = (load: Promise<void>) => void load.catch(() => undefined);
-    quietly(
-      listRoles({ pageSize: 200 }).then((reply) => {
-        customerRoles.value = recordsOf(reply.result);
-      }),
-    );
-    quietly(
-      apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart').then((reply) => {
-        const domain = reply.success && reply.result?.domain?.split(';')[0];
-        if (domain) reportLinkBase.value = `https://${domain}/quenta/link/h5/order/upload/`;
-      }),
-    );
-    quietly(
-      apiGet<{ reportLinkType?: unknown }>('/quenta/qntDepartFeature/getDepartFeatureData', { hasWxQrCode: 0 }).then(
-        (reply) => {
-          reportLinkType.value = Number(reply.result?.reportLinkType) || 1;
-        },
-      ),
-    );
-    quietly(
-      listUpperConfigs().then((reply) => {
-        const options = recordsOf(reply.result).map((config) => ({
-          value: String(config.id),
-          label: upperConfigLabel(config),
-        }));
-        upperConfigOptions.value = [{ label: '全部', value: '' }, ...options];
-      }),
-    );
+    for (const load of surroundings) {
+      surroundings.delete(load);
+      inBackground(load).catch(() => surroundings.add(load));
+    }
   }
+
+  /** A changed product stays where the user left it; when it no longer fits the query, the list starts anew. */
+  async function refresh(id: Id): Promise<void> {
+    if (!(await list.refreshRow(id, { id: String(id) }))) page.toTop();
+  }
+
+  const dialogs = useDialogs();
 
   return {
     keyword,
@@ -109,30 +109,24 @@ export function createProductTab(page: {
     list,
     selection,
     search,
-    dialogs: useDialogs(),
+    dialogs,
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
-    upperConfigOptions,
+    upperConfigs,
     companies,
     reportLinkBase,
     reportLinkType,
-    loadSurroundings: () => inBackground(loadSurroundings),
-    /** Shows a saved change without asking for the list again. */
-    patchProduct(id: Id, change: Partial<Product>): void {
-      list.rows.value = list.rows.value.map((product) =>
-        String(product.id) === String(id) ? { ...product, ...change } : product,
-      );
-    },
-    /** The selected ids, or none after telling the user to select some. */
-    requireSelectedProducts(): readonly Id[] {
-      if (selection.ids.value.length === 0) toast('请选择产品');
-      return selection.ids.value;
-    },
-    requirePermission(code: string, actionName = '操作'): boolean {
-      const allowed = hasPermission(code);
-      if (!allowed) toast(`暂无${actionName}权限`);
-      return allowed;
+    loadSurroundings,
+    noun: ['个', '产品'] as const,
+    refresh,
+    /** Opens a dialog that changes one product, and then shows its new state. */
+    async edit<Dialog extends Component>(
+      { id }: Product,
+      load: () => Promise<{ default: Dialog }>,
+      props: DialogProps<Dialog>,
+    ): Promise<void> {
+      if (await dialogs.open(load, props)) void refresh(id);
     },
   };
 }

@@ -1,42 +1,16 @@
 /** Batch changes that are one question and one call, and what opens the larger dialogs. */
 import { productApi } from '@/api/product';
-import type { Id } from '@/api/values';
-import { useAction } from '@/composables/useAction';
-import { toast, type Question } from '@/platform/notices';
+import { askedChange, forSelected, openForIds, selectedIds } from '@/components/batch/actions';
+import { toast } from '@/platform/notices';
 import { getDictItemsCached, type DictItem, type SelectOption } from '@/utils/dict';
 import { hasPermission } from '@/utils/permissions';
-import { apiPost, type ResponseEnvelope } from '@/utils/request';
+import { apiPost } from '@/utils/request';
 import type { ProductTab } from '../context';
 import type { StatusKind } from './order-status';
 
-interface AskedChange {
-  readonly right?: readonly [code: string, actionName: string];
-  readonly question: Question;
-  readonly call: (ids: readonly Id[]) => Promise<ResponseEnvelope>;
-  readonly done: string;
-  readonly refused: string;
-}
-
-/** Asks, then changes the selected products. */
-function askedChange(change: AskedChange) {
-  const { run } = useAction({
-    question: () => change.question,
-    call: (_: ProductTab, ids: readonly Id[]) => change.call(ids),
-    done: change.done,
-    doneByServer: true,
-    refused: change.refused,
-    after: (_, tab) => tab.search(),
-  });
-  return (tab: ProductTab) => {
-    if (change.right && !tab.requirePermission(...change.right)) return;
-    const ids = tab.requireSelectedProducts();
-    if (ids.length > 0) void run(tab, ids);
-  };
-}
-
 function setShelf(action: '上架' | '下架', hasShelf: 0 | 1) {
   return askedChange({
-    right: [hasShelf ? 'product:onShelf' : 'product:offShelf', action],
+    permission: [hasShelf ? 'product:onShelf' : 'product:offShelf', action],
     question: { title: `批量${action}`, content: `确认将所选产品批量${action}？` },
     call: (ids) => apiPost(`${productApi}/batchOnOrOffShelf`, { productIds: ids.join(','), hasShelf }),
     done: `${action}成功`,
@@ -63,37 +37,27 @@ const toOption = (item: DictItem): SelectOption => ({
   value: String(item.value),
 });
 
-export const openStatusChange = (kind: StatusKind) => async (tab: ProductTab) => {
-  const ids = tab.requireSelectedProducts();
-  if (ids.length === 0) return;
-  const reply = await getDictItemsCached(statusDictCodes[kind]).catch(() => undefined);
-  const options = (reply?.success && reply.result ? reply.result : []).map(toOption);
-  if (options.length === 0) toast('状态加载中，请稍后再试');
-  else await tab.dialogs.open(() => import('./StatusChangeDialog.vue'), { tab, ids, kind, options });
-};
+export const openStatusChange = (kind: StatusKind) =>
+  forSelected(undefined, async (tab: ProductTab, ids) => {
+    const reply = await getDictItemsCached(statusDictCodes[kind]).catch(() => undefined);
+    const options = (reply?.success && reply.result ? reply.result : []).map(toOption);
+    if (options.length === 0) toast('状态加载失败，请重试');
+    else void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
+  });
 
 /** Only loaded products can be deleted: their orders are counted first. */
-export function deleteSelected(tab: ProductTab): void {
+export async function deleteSelected(tab: ProductTab): Promise<void> {
   const products = tab.list.rows.value.filter((product) => tab.selection.has(product.id));
   if (products.length === 0) toast('请选择产品');
-  else void tab.dialogs.open(() => import('../card/DeleteDialog.vue'), { tab, products });
+  else if (await tab.dialogs.open(() => import('../card/DeleteDialog.vue'), { products })) void tab.search();
 }
-
-/** Opens a dialog that works on the selected products. */
-export const forSelected =
-  (right: readonly [code: string, actionName: string], open: (tab: ProductTab, ids: readonly Id[]) => unknown) =>
-  (tab: ProductTab) => {
-    if (!tab.requirePermission(...right)) return;
-    const ids = tab.requireSelectedProducts();
-    if (ids.length > 0) open(tab, ids);
-  };
 
 /** Shares among several companies, or one company for all, by the user's right. */
 export function openCompanies(tab: ProductTab): void {
   const several = hasPermission('product:companyManage');
   if (!several && !hasPermission('product:singleCompany')) return toast('暂无批量设置公司权限');
-  const ids = tab.requireSelectedProducts();
+  const ids = selectedIds(tab);
   if (ids.length === 0) return;
-  if (several) void tab.dialogs.open(() => import('./CompaniesDialog.vue'), { tab, ids });
-  else void tab.dialogs.open(() => import('./CompanyDialog.vue'), { tab, ids });
+  if (several) void openForIds(tab, ids, () => import('./CompaniesDialog.vue'));
+  else void openForIds(tab, ids, () => import('./CompanyDialog.vue'));
 }

@@ -188,7 +188,7 @@ test('custom fields of a single product are not overwritten unseen, those taken 
   await chooseEntry('修改自定义字段');
   const form = page.getByRole('dialog');
   await expect.element(form).toHaveTextContent('原有字段加载失败');
-  await expect.element(form.getByRole('button', { name: '确定' })).not.toBeInTheDocument();
+  await expect.element(form.getByRole('button', { name: '确定' })).toHaveAttribute('aria-disabled', 'true');
 
   await form.getByRole('button', { name: '重试' }).click();
   await form.getByText('传完成图').click();

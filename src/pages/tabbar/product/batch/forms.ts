@@ -1,38 +1,11 @@
 /** Batch changes that are one small form: rows, start values and the call that takes them. */
 import { productApi } from '@/api/product';
 import type { Id } from '@/api/values';
-import type { FormRow } from '@/components/form/rows';
-import { toast } from '@/platform/notices';
+import type { BatchForm } from '@/components/batch/actions';
 import { dayEnd, dayStart, today } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
-import { apiPost, type ResponseEnvelope } from '@/utils/request';
-import type { ProductTab } from '../context';
+import { apiPost } from '@/utils/request';
 import { flagOptions, parentRefundStatuses, ynOptions } from '../filter/filters';
-
-type Values = Record<string, string>;
-
-export interface BatchForm {
-  readonly title: string;
-  readonly note?: string;
-  /** Tested before the form opens; the text names what is refused. */
-  readonly right?: readonly [code: string, actionName: string];
-  /** A further right, tested once products are selected, and what is told without it. */
-  readonly column?: readonly [code: string, refusal: string];
-  readonly rows: () => readonly FormRow<Values>[];
-  readonly start: () => Values;
-  readonly send: (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
-  readonly done?: string;
-  readonly refused?: string;
-}
-
-/** Opens a form for the selected products; it keeps to these, whatever is ticked later. */
-export const openBatchForm = (form: BatchForm) => (tab: ProductTab) => {
-  if (form.right && !tab.requirePermission(...form.right)) return;
-  const ids = tab.requireSelectedProducts();
-  if (ids.length === 0) return;
-  if (form.column && !hasPermission(form.column[0])) toast(form.column[1]);
-  else void tab.dialogs.open(() => import('./BatchFormDialog.vue'), { tab, ids, form });
-};
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
 
@@ -43,12 +16,12 @@ function flagForm(
   field: string,
   action: string,
   options: readonly { label: string; value: string }[],
-  right?: BatchForm['right'],
+  permission?: BatchForm['permission'],
 ): BatchForm {
   const reversed = [...options].reverse();
   return {
     title,
-    right,
+    permission,
     rows: () => [{ key: field, label, kind: 'choice', options: reversed }],
     start: () => ({ [field]: reversed[0]!.value }),
     send: (ids, values) =>
@@ -86,7 +59,7 @@ export const showQuotaForm = flagForm(
 
 export const reportTimeForm: BatchForm = {
   title: '设置可报单时间',
-  right: ['productcolumn:startTime', '设置可报单时间'],
+  permission: ['productcolumn:startTime', '设置可报单时间'],
   rows: () => [
     { key: 'startTime', label: '开始时间', kind: 'date' },
     { key: 'endTime', label: '结束时间', kind: 'date' },
@@ -104,7 +77,7 @@ export const updateField = (ids: readonly Id[], fieldName: string, fieldValue: s
 export function fieldForm(fieldName: string, code: string, label: string, title: string): BatchForm {
   return {
     title,
-    right: [`productcolumn:${code}_dictText`, title],
+    permission: [`productcolumn:${code}_dictText`, title],
     rows: () => [{ key: 'value', label, kind: 'choice', options: flagOptions }],
     start: () => ({ value: '0' }),
     send: (ids, { value = '' }) => updateField(ids, fieldName, value),
@@ -156,7 +129,7 @@ export const normalizeWechatList = (text: string): string =>
 export const blackWechatForm: BatchForm = {
   title: '设置微信号黑名单',
   note: '设置后，所选产品及所有下级产品对应的客户，只要微信号在该黑名单中，均无法访问报单链接。',
-  right: ['product:setBlackWechatList', '设置微信号黑名单'],
+  permission: ['product:setBlackWechatList', '设置微信号黑名单'],
   column: ['productcolumn:blackWechatList', '无微信号黑名单字段权限'],
   rows: () => [
     {

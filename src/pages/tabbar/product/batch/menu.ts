@@ -1,8 +1,8 @@
 /** What can be done with the selected products, in the order in which it shows. */
-import type { BatchGroup } from '@/components/SelectionBar.vue';
+import { dialogForSelected, formForSelected } from '@/components/batch/actions';
+import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import {
   deleteSelected,
-  forSelected,
   openCompanies,
   openStatusChange,
   putOnShelf,
@@ -14,7 +14,6 @@ import {
   blackWechatForm,
   fieldForm,
   finishForm,
-  openBatchForm,
   parentRefundForm,
   presaleForm,
   reportTimeForm,
@@ -33,7 +32,7 @@ const entry = (label: string, permission: string | readonly string[], run: Entry
 
 /** A yes/no column of its own name, behind that column's right. */
 const field = (label: string, name: string, code: string, rowLabel: string, title: string): Entry =>
-  entry(label, `productcolumn:${code}_dictText`, openBatchForm(fieldForm(name, code, rowLabel, title)));
+  entry(label, `productcolumn:${code}_dictText`, formForSelected(fieldForm(name, code, rowLabel, title)));
 
 export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
   {
@@ -41,12 +40,12 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
     entries: [
       entry('批量上架', 'product:onShelf', putOnShelf),
       entry('批量下架', 'product:offShelf', takeOffShelf),
-      entry('标记完结', 'product:markFinished', openBatchForm(finishForm)),
-      entry('标记结算', 'productcolumn:hasSettlement_dictText', openBatchForm(settlementForm)),
-      entry('设置可报单时间', 'productcolumn:startTime', openBatchForm(reportTimeForm)),
-      entry('设置活动显示', 'productcolumn:hasActShow_dictText', openBatchForm(actShowForm)),
-      entry('设置预售', 'productcolumn:hasPresale_dictText', openBatchForm(presaleForm)),
-      entry('设置显示额度', 'productcolumn:hasShowQuota_dictText', openBatchForm(showQuotaForm)),
+      entry('标记完结', 'product:markFinished', formForSelected(finishForm)),
+      entry('标记结算', 'productcolumn:hasSettlement_dictText', formForSelected(settlementForm)),
+      entry('设置可报单时间', 'productcolumn:startTime', formForSelected(reportTimeForm)),
+      entry('设置活动显示', 'productcolumn:hasActShow_dictText', formForSelected(actShowForm)),
+      entry('设置预售', 'productcolumn:hasPresale_dictText', formForSelected(presaleForm)),
+      entry('设置显示额度', 'productcolumn:hasShowQuota_dictText', formForSelected(showQuotaForm)),
     ],
   },
   {
@@ -66,17 +65,13 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
       entry(
         '修改所属项目',
         'product:updateProject',
-        forSelected(['product:updateProject', '修改产品所属项目'], (tab, ids) =>
-          tab.dialogs.open(() => import('./ProjectDialog.vue'), { tab, ids }),
-        ),
+        dialogForSelected(['product:updateProject', '修改产品所属项目'], () => import('./ProjectDialog.vue')),
       ),
-      entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', openBatchForm(parentRefundForm)),
+      entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', formForSelected(parentRefundForm)),
       entry(
         '设置可见范围',
         'productcolumn:visibleRange_dictText',
-        forSelected(['productcolumn:visibleRange_dictText', '设置可见范围'], (tab, ids) =>
-          tab.dialogs.open(() => import('./VisibleRangeDialog.vue'), { tab, ids }),
-        ),
+        dialogForSelected(['productcolumn:visibleRange_dictText', '设置可见范围'], () => import('./VisibleRangeDialog.vue')),
       ),
       entry('批量设置公司', ['product:companyManage', 'product:singleCompany'], openCompanies),
       entry('修改订单状态', 'order:conditionUpdateOrderStatus', openStatusChange('order')),
@@ -86,27 +81,21 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
   {
     title: '字段与高级配置',
     entries: [
-      entry('设置微信号黑名单', 'product:setBlackWechatList', openBatchForm(blackWechatForm)),
+      entry('设置微信号黑名单', 'product:setBlackWechatList', formForSelected(blackWechatForm)),
       entry(
         '修改自定义字段',
         'product:batchEditExtendField',
-        forSelected(['product:batchEditExtendField', '修改自定义字段'], (tab, ids) =>
-          tab.dialogs.open(() => import('./CustomFieldsDialog.vue'), { tab, ids }),
-        ),
+        dialogForSelected(['product:batchEditExtendField', '修改自定义字段'], () => import('./CustomFieldsDialog.vue')),
       ),
       entry(
         '修改固定赚点',
         'product:batchEditProfit',
-        forSelected(['product:batchEditProfit', '修改固定赚点'], (tab, ids) =>
-          tab.dialogs.open(() => import('./ProfitDialog.vue'), { tab, ids }),
-        ),
+        dialogForSelected(['product:batchEditProfit', '修改固定赚点'], () => import('./ProfitDialog.vue')),
       ),
       entry(
         '批量修改隐藏字段',
         'product:batchUpdateHiddenFields',
-        forSelected(['product:batchUpdateHiddenFields', '批量修改隐藏字段'], (tab, ids) =>
-          tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, ids }),
-        ),
+        dialogForSelected(['product:batchUpdateHiddenFields', '批量修改隐藏字段'], () => import('./HiddenFieldsDialog.vue')),
       ),
       entry('自动分配公司打款', 'product:splitCompanyRefund', splitCompanyRefund),
     ],

@@ -1,26 +1,20 @@
 /** What a product card offers for its product, in the order in which it shows. */
 import { isPinnedProduct, type Product, productApi } from '@/api/product';
+import type { RecordAction } from '@/components/record/actions';
 import { pageAddress } from '@/platform/address';
 import { navigateTo } from '@/platform/pages';
-import { hasPermission } from '@/utils/permissions';
+import { requirePermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import type { ProductTab } from '../context';
 import { brushAddresses, buyLinks, couponLinks, type EntryKind } from '@/components/product/entries';
 import { copyPromotionText, copyReportLink } from './report-link';
 import { copyProduct, syncUpperOrderStatus, toggleProductTop } from './row-actions';
 
-export interface CardAction {
-  readonly label: string | ((product: Product) => string);
-  readonly permission?: string;
-  readonly danger?: boolean;
-  /** Beside the permission. */
-  readonly fits?: (product: Product) => boolean;
-  readonly run: (tab: ProductTab, product: Product) => unknown;
-}
+type CardAction = RecordAction<ProductTab, Product>;
 
 /** The card hides what the user may not do; rights may have changed since it was drawn. */
 const forEditors = (open: CardAction['run']): CardAction['run'] => (tab, product) =>
-  tab.requirePermission('product:edit', '编辑') && open(tab, product);
+  requirePermission(['product:edit', '编辑']) && open(tab, product);
 
 /** Beside the shelf tag. */
 export const cardTags: readonly CardAction[] = [
@@ -53,13 +47,16 @@ export const cardEditors: readonly CardAction[] = [
   {
     label: '基础字段',
     permission: 'product:edit',
-    run: forEditors((tab, product) => tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { tab, product })),
+    run: forEditors(async (tab, product) => {
+      const change = await tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { product });
+      if (change) tab.list.patch(product.id, change);
+    }),
   },
   {
     label: '扩展字段',
     permission: 'product:editExtendField',
     run: (tab, product) =>
-      tab.dialogs.open(() => import('../batch/CustomFieldsDialog.vue'), { tab, ids: [product.id], product }),
+      tab.edit(product, () => import('../batch/CustomFieldsDialog.vue'), { ids: [product.id], product }),
   },
   { label: '购买链接', permission: 'product:multiBuyLink', run: openEntries(buyLinks) },
   { label: '刷货地址', permission: 'product:configBuyAddress', run: openEntries(brushAddresses) },
@@ -82,29 +79,19 @@ export const cardActions: readonly CardAction[] = [
   {
     label: '同步上级订单',
     permission: 'product:syncUpperOrderStatus',
-    fits: ({ upperProductId }) => Boolean(upperProductId),
+    shown: ({ upperProductId }) => Boolean(upperProductId),
     run: syncUpperOrderStatus.run,
   },
   {
     label: '删除',
     permission: 'product:delete',
     danger: true,
-    run: (tab, product) => tab.dialogs.open(() => import('./DeleteDialog.vue'), { tab, products: [product], single: true }),
+    run: async (tab, product) => {
+      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) void tab.search();
+    },
   },
 ];
 
-export const actionsFor = (actions: readonly CardAction[], product: Product): CardAction[] =>
-  actions.filter((action) => hasPermission(action.permission) && (action.fits?.(product) ?? true));
-
-export const labelOf = ({ label }: CardAction, product: Product): string =>
-  typeof label === 'string' ? label : label(product);
-
-export const openDiscount = forEditors((tab, product) =>
-  tab.dialogs.open(() => import('./DiscountDialog.vue'), { tab, product }),
-);
-export const openQuota = forEditors((tab, product) =>
-  tab.dialogs.open(() => import('./QuotaDialog.vue'), { tab, product }),
-);
-export const openUpper = forEditors((tab, product) =>
-  tab.dialogs.open(() => import('./UpperInfoDialog.vue'), { tab, product }),
-);
+export const openDiscount = forEditors((tab, product) => tab.edit(product, () => import('./DiscountDialog.vue'), { product }));
+export const openQuota = forEditors((tab, product) => tab.edit(product, () => import('./QuotaDialog.vue'), { product }));
+export const openUpper = forEditors((tab, product) => tab.edit(product, () => import('./UpperInfoDialog.vue'), { product }));

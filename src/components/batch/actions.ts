@@ -1,0 +1,101 @@
+/**
+ * What can be done with the selected rows of a list. Every entry of a batch menu is a function of
+ * the list's page: it tests the right, takes the ids that are selected now and works on them,
+ * whatever is ticked or searched for later; after a success the selection is gone and the list new.
+ */
+import type { Component } from 'vue';
+import type { Id } from '@/api/values';
+import type { FormRow } from '@/components/form/rows';
+import { toast, type Question } from '@/platform/notices';
+import { hasPermission, requirePermission, type NamedPermission } from '@/utils/permissions';
+import type { ResponseEnvelope } from '@/utils/request';
+import { useAction } from '@/composables/useAction';
+import type { Dialogs } from '@/composables/useDialogs';
+import type { Selection } from '@/composables/useSelection';
+
+/** What batch actions need of a page. */
+export interface BatchPage {
+  readonly selection: Selection;
+  readonly dialogs: Dialogs;
+  /** Page 1 again, with nothing selected. */
+  readonly search: () => unknown;
+  /** What the rows are, as in "请选择产品" and "已选 3 个产品". */
+  readonly noun: readonly [counter: string, noun: string];
+}
+
+type Run<Page> = (page: Page) => unknown;
+type Loader<Dialog> = () => Promise<{ default: Dialog }>;
+
+/** The ids that are selected now, or none after asking for some. */
+export function selectedIds({ selection, noun }: BatchPage): readonly Id[] {
+  const ids = selection.ids.value;
+  if (ids.length === 0) toast(`请选择${noun[1]}`);
+  return ids;
+}
+
+export const forSelected =
+  <Page extends BatchPage>(permission: NamedPermission | undefined, act: (page: Page, ids: readonly Id[]) => unknown): Run<Page> =>
+  (page) => {
+    if (!requirePermission(permission)) return;
+    const ids = selectedIds(page);
+    if (ids.length > 0) act(page, ids);
+  };
+
+/** Opens a dialog for the given rows; its frame says how many. */
+export async function openForIds<Dialog extends Component>(
+  { dialogs, noun, search }: BatchPage,
+  ids: readonly Id[],
+  load: Loader<Dialog>,
+  more: object = {},
+): Promise<void> {
+  const props = { ids, subtitle: `已选 ${ids.length} ${noun.join('')}`, ...more };
+  if (await dialogs.open(load as Loader<Component>, props as never)) void search();
+}
+
+/** A dialog that gets `ids`. */
+export const dialogForSelected = <Dialog extends Component>(permission: NamedPermission | undefined, load: Loader<Dialog>) =>
+  forSelected(permission, (page, ids) => openForIds(page, ids, load));
+
+export interface AskedChange {
+  readonly permission?: NamedPermission;
+  readonly question: Question;
+  readonly call: (ids: readonly Id[]) => Promise<ResponseEnvelope>;
+  readonly done: string;
+  readonly refused: string;
+}
+
+/** One question and one call. */
+export function askedChange({ permission, question, call, done, refused }: AskedChange): Run<BatchPage> {
+  const { run } = useAction({
+    question: () => question,
+    call: (_: BatchPage, ids: readonly Id[]) => call(ids),
+    done,
+    doneByServer: true,
+    refused,
+    after: (_, page) => void page.search(),
+  });
+  return forSelected(permission, run);
+}
+
+export type BatchValues = Record<string, string>;
+
+/** A small form: rows, start values and the call that takes them. */
+export interface BatchForm {
+  readonly title: string;
+  readonly note?: string;
+  readonly permission?: NamedPermission;
+  /** A further right, tested once rows are selected, and what is told without it. */
+  readonly column?: readonly [code: string, refusal: string];
+  readonly rows: () => readonly FormRow<BatchValues>[];
+  readonly start: () => BatchValues;
+  readonly check?: (values: BatchValues) => string | undefined;
+  readonly send: (ids: readonly Id[], values: BatchValues) => Promise<ResponseEnvelope>;
+  readonly done?: string;
+  readonly refused?: string;
+}
+
+export const formForSelected = (form: BatchForm): Run<BatchPage> =>
+  forSelected(form.permission, (page, ids) => {
+    if (form.column && !hasPermission(form.column[0])) toast(form.column[1]);
+    else void openForIds(page, ids, () => import('./BatchFormDialog.vue'), { form });
+  });
