@@ -1,6 +1,6 @@
 import { restartApp } from '@/platform/app-state';
-import { openedAddress } from '@/platform/history';
-import { configurePages, openFirstPage } from '@/platform/pages';
+import { openPagesOfAddress } from '@/platform/history';
+import { configurePages } from '@/platform/pages';
 import { mountPhone } from '@/platform/phone';
 import { routes } from '@/pages';
 import { routeOnLaunch } from '@/utils/launch';
@@ -12,7 +12,7 @@ import { tabBarItems } from '@/utils/tabs';
 export function startApp(container: Element): () => void {
   installPrivacyGuard();
   configurePages({ routes, tabs: tabBarItems });
-  openFirstPage(openedAddress());
+  openPagesOfAddress();
   // What this window shows and remembers belongs to the former account.
   const stops = [routeOnLaunch(), mountPhone(container), onSessionChangedElsewhere(restartApp)];
   return () => stops.forEach((stop) => stop());

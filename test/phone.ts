@@ -5,7 +5,8 @@
  */
 import { defineComponent, h, type VNodeChild } from 'vue';
 import { afterEach } from 'vitest';
-import { configurePages, openFirstPage, type PageRoute } from '@/platform/pages';
+import { openPagesOfAddress } from '@/platform/history';
+import { configurePages, type PageRoute } from '@/platform/pages';
 import { mountPhone } from '@/platform/phone';
 
 let stop: (() => void) | undefined;
@@ -20,17 +21,23 @@ export function tinyPage(
   return { path, title: path, load: () => Promise.resolve({ default: component }), ...settings };
 }
 
-export function openPhone([entry, ...others]: [PageRoute, ...PageRoute[]], address = entry.path): void {
-  closePhone();
+export function openPhone([entry, ...others]: [PageRoute, ...PageRoute[]]): void {
   const routes = [{ ...entry, alone: true }, ...others];
   const tabs = routes.filter((route) => route.tab !== undefined);
   configurePages({ routes, tabs: tabs.map(({ path }) => ({ path, text: path, icon: '', activeIcon: '' })) });
-  openFirstPage(address);
+  history.replaceState(null, '', `#${entry.path}`);
+  reloadPhone();
+}
+
+/** Starts anew with the address that is open. */
+export function reloadPhone(): void {
+  closePhone();
+  openPagesOfAddress();
   document.body.innerHTML = '<div id="app"></div>';
   stop = mountPhone(document.body.firstElementChild!);
 }
 
-export function closePhone(): void {
+function closePhone(): void {
   stop?.();
   stop = undefined;
 }

@@ -1,15 +1,18 @@
 import { expect, test } from 'vitest';
 import { answerFileChooser, pictureFile } from '../../test/files';
-import { chooseImages } from './choosers';
+import { openPhone, settled, tinyPage } from '../../test/phone';
+import { chooseFile, chooseImages } from './choosers';
 import { keptFile } from './files';
 import { imageSize } from './images';
-import { currentToast } from './notices';
+import { currentToast, overlayTitle } from './notices';
+import { onHide, onShow } from './pages';
 
 test('a photo of the camera comes scaled down, a small picture as it is', async () => {
   const photo = await pictureFile(2400, 3200, { noise: true });
   const small = await pictureFile(300, 200);
   const choosing = chooseImages(9);
   await answerFileChooser(photo, small);
+  await expect.poll(() => overlayTitle.value).toBe('图片处理中');
   const [photoPath, smallPath] = await choosing;
   expect(await imageSize(photoPath!)).toEqual({ width: 1280, height: 1707 });
   const uploaded = await keptFile(photoPath!);
@@ -25,14 +28,26 @@ test('what the browser lets the user choose beyond the limit is left out aloud',
   expect(currentToast.value?.text).toBe('最多选 2 张，已取前 2 张');
 });
 
-test('backing out chooses nothing, also where the browser does not tell', async () => {
-  const backedOut = chooseImages();
-  await answerFileChooser();
-  expect(await backedOut).toEqual([]);
-
-  const untold = chooseImages();
-  await Promise.resolve();
+test('a touch shows the page again, but only the chooser ends the pick', async () => {
+  const log: string[] = [];
+  openPhone([tinyPage('/home', () => (onShow(() => log.push('show')), onHide(() => log.push('hide'))))]);
+  await settled();
+  const picking = chooseFile(['xlsx']);
+  await settled();
   window.dispatchEvent(new PointerEvent('pointerdown'));
-  expect(await untold).toEqual([]);
+  await settled();
+  expect(log).toEqual(['show', 'hide', 'show']);
+  const sheet = new File([''], 'a.xlsx');
+  await answerFileChooser(sheet);
+  expect(await picking).toBe(sheet);
+});
+
+test('backing out chooses nothing; where the browser does not tell, the next pick does', async () => {
+  const untold = chooseImages();
+  await settled();
+  const backedOut = chooseImages();
+  await settled();
+  await answerFileChooser();
+  expect(await Promise.all([untold, backedOut])).toEqual([[], []]);
   expect(document.querySelector('input[type=file]')).toBeNull();
 });

@@ -38,23 +38,26 @@ async function choose(call: GuardedCall, accept: string, multiple: boolean): Pro
     // The user has been told why.
     return [];
   }
-  return withSystemScreen(() => openChooser(accept, multiple));
+  const picking = openChooser(accept, multiple);
+  // Older browsers don't tell that the user backed out. Whoever touches the page sees it again; files may still be on their way.
+  const touched = new Promise((resolve) => window.addEventListener('pointerdown', resolve, { once: true, capture: true }));
+  await withSystemScreen(() => Promise.race([picking, touched]));
+  return picking;
 }
 
+let endPick = (): void => undefined;
+
+/** Only the chooser itself ends the pick, or the next one. */
 function openChooser(accept: string, multiple: boolean): Promise<File[]> {
+  endPick();
   return new Promise((resolve) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
-    const done = new AbortController();
-    const finish = () => {
-      done.abort();
+    endPick = () => {
       input.remove();
       resolve([...(input.files ?? [])]);
     };
-    const once = { once: true, signal: done.signal };
-    input.addEventListener('change', finish, once);
-    input.addEventListener('cancel', finish, once);
-    // Older browsers don't tell that the user backed out. Whoever touches the page again has, unless files are on their way.
-    window.addEventListener('pointerdown', () => setTimeout(finish, 1000), { ...once, capture: true });
+    input.addEventListener('change', endPick);
+    input.addEventListener('cancel', endPick);
     document.body.append(input);
     input.click();
   });

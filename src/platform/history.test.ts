@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { closePhone, openPhone, settled, tinyPage } from '../../test/phone';
-import { openedAddress } from './history';
+import { openPhone, reloadPhone, settled, tinyPage } from '../../test/phone';
 import { ask } from './notices';
-import { navigateBack, navigateTo, onBackPress, redirectTo, topPage } from './pages';
+import { navigateBack, navigateTo, onBackPress, redirectTo, switchTab, topPage } from './pages';
 
 const keeps = vi.fn<() => boolean>();
 const routes: Parameters<typeof openPhone>[0] = [
   tinyPage('/home', undefined, { tab: 0 }),
+  tinyPage('/mine', undefined, { tab: 1 }),
   tinyPage('/list'),
   tinyPage('/form', () => onBackPress(keeps)),
 ];
@@ -26,7 +26,6 @@ beforeEach(() => {
   window.velquoShell = { exitApp };
   exitApp.mockReset();
   keeps.mockReset().mockReturnValue(false);
-  history.replaceState(null, '', '#/home');
   openPhone(routes);
 });
 afterEach(() => {
@@ -86,11 +85,22 @@ test('whoever stays after leaving failed can go back as before', async () => {
   expect(exitApp).toHaveBeenCalledOnce();
 });
 
-test('a reload opens the page on top again, with the entry page beneath', async () => {
+test('a reload opens the page on top again, over the pages that lay beneath it', async () => {
+  switchTab('/mine');
   navigateTo('/list?id=50%25');
-  closePhone();
-  openPhone(routes, openedAddress());
+  navigateTo('/form');
+  reloadPhone();
+  expect(top()).toBe('/form');
+  await pressBack();
   expect(topPage.value).toMatchObject({ route: { path: '/list' }, query: { id: '50%' } });
+  await pressBack();
+  expect(top()).toBe('/mine');
+});
+
+test('an address from elsewhere has the entry page beneath it', async () => {
+  history.replaceState(null, '', '#/list');
+  reloadPhone();
+  expect(top()).toBe('/list');
   await pressBack();
   expect(top()).toBe('/home');
 });

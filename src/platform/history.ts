@@ -9,27 +9,34 @@ import { watch } from 'vue';
 import { addressOf, openFirstPage, pageStack, pressBack, topPage } from './pages';
 import { nativeShell } from './shell';
 
-/** Undefined for an entry that isn't ours. */
-const storedCount = (): number | undefined => (history.state as { entriesBelow?: number } | null)?.entriesBelow;
+interface EntryState {
+  entriesBelow: number;
+  /** Addresses of the pages beneath the one that the entry names, for a reload. */
+  beneath: readonly string[];
+}
+/** Nothing in an entry that isn't ours. */
+const stored = (): Partial<EntryState> => (history.state as EntryState | null) ?? {};
 const hash = (): string => `#${addressOf(topPage.value!)}`;
 
-/** The address behind "#" that the app was opened with. */
-export const openedAddress = (): string => location.hash.slice(1);
+/** Opens the page that the address behind "#" names; after a reload over the same pages as before. */
+export const openPagesOfAddress = (): void => openFirstPage(location.hash.slice(1), stored().beneath);
 
 /** Starts with the address that is open, follows the stack from then on. Returns the way to stop. */
 export function connectHistory(): () => void {
-  let entriesBelow = storedCount() ?? 0;
+  let entriesBelow = stored().entriesBelow ?? 0;
 
   function follow(): void {
-    history.replaceState({ entriesBelow }, '', hash());
-    while (entriesBelow < pageStack().length) history.pushState({ entriesBelow: ++entriesBelow }, '', hash());
+    const beneath = pageStack().slice(0, -1).map(addressOf);
+    history.replaceState({ entriesBelow, beneath }, '', hash());
+    while (entriesBelow < pageStack().length) history.pushState({ entriesBelow: ++entriesBelow, beneath }, '', hash());
   }
 
   function onPopState(): void {
     const before = entriesBelow;
-    entriesBelow = storedCount() ?? before + 1;
+    const { entriesBelow: arrived } = stored();
+    entriesBelow = arrived ?? before + 1;
     // Someone edited the address by hand.
-    if (storedCount() === undefined) openFirstPage(openedAddress());
+    if (arrived === undefined) openPagesOfAddress();
     if (entriesBelow < before && pressBack() === 'last') leaveApp();
     else follow();
   }

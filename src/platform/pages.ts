@@ -103,13 +103,15 @@ export function configurePages(config: { routes: readonly PageRoute[]; tabs: Tab
   tabBar.items = config.tabs;
 }
 
-/** Opens the page that an address names, with the entry page beneath it where it would be missed. */
-export function openFirstPage(address: string): void {
-  const wanted = parseAddress(address).path;
-  const known = routes.find((route) => route.path === wanted);
-  const first = createPage(known ? address : entryPath);
+const isKnown = (address: string): boolean => routes.some((route) => route.path === parseAddress(address).path);
+
+/** Opens the page that an address names, over the given ones or over the entry page where that would be missed. */
+export function openFirstPage(address: string, beneath: readonly string[] = []): void {
+  const first = createPage(isKnown(address) ? address : entryPath);
   const alone = first.route.tab !== undefined || first.route.alone;
-  change(alone ? [first] : [createPage(entryPath), first], true);
+  const known = beneath.filter(isKnown);
+  const below = alone ? [] : known.length > 0 ? known : [entryPath];
+  change([...below.map(createPage), first], true);
 }
 
 export function navigateTo(address: string): void {

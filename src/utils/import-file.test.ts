@@ -62,6 +62,7 @@ test('Android: a second pick cancels the first, and results of others go on to w
 
 test.each<[string, FilePickerPlugin['chooseFileByJs'], object]>([
   ['a file', (_, done) => done({ success: true, paths: ['file:///tmp/%E8%AE%A2%E5%8D%95.xlsx'] }), { name: '订单.xlsx', tempFiles: [{ size: 5 }] }],
+  ['a path that is no address', (_, done) => done({ success: true, paths: ['/tmp/12.18#补单.xlsx'] }), { name: '12.18#补单.xlsx' }],
   ['no path', (_, done) => done({ success: true, paths: [] }), new Error('文件读取失败')],
   ['another kind', (_, done) => done({ success: true, paths: ['/a.pdf'] }), new Error('请选择 .xls / .xlsx 文件')],
   ['backing out', (_options, _done, cancel) => cancel(), new Error('已取消选择文件')],
@@ -76,11 +77,11 @@ test.each<[string, FilePickerPlugin['chooseFileByJs'], object]>([
 });
 
 test('browser: the chosen file can be uploaded, another kind and backing out reject', async () => {
-  const sheet = new File(['12345'], '订单 #7.xlsx');
+  const sheet = new File(['12345'], '12.18#补单.xlsx');
   const picking = pickImportFile();
   await answerFileChooser(sheet);
   const { path, name, tempFiles } = await picking;
-  expect([name, tempFiles[0].size, await keptFile(path)]).toEqual(['订单 #7.xlsx', 5, sheet]);
+  expect([name, tempFiles[0].size, await keptFile(path)]).toEqual(['12.18#补单.xlsx', 5, sheet]);
 
   const wrong = pickImportFile({ extension: ['csv'] });
   await Promise.all([expect(wrong).rejects.toThrow('请选择 .csv 文件'), answerFileChooser(sheet)]);

@@ -4,10 +4,10 @@ import { getAllPermissionList, getPermissionList, getToken, setAllPermissionList
 
 export interface UserPermissions {
   /** Granted entries. */
-  auth?: unknown[];
+  auth?: unknown[] | null;
   /** Declared entries. */
-  allAuth?: unknown[];
-  menu?: unknown[];
+  allAuth?: unknown[] | null;
+  menu?: unknown[] | null;
 }
 
 export function fetchUserPermissions(
@@ -25,9 +25,10 @@ export function fetchUserPermissions(
 /** Takes over the lists of a good reply; any other leaves the stored ones as they are. */
 export function storeUserPermissions(reply: ResponseEnvelope<UserPermissions>): boolean {
   if (!reply.success || !reply.result) return false;
-  const { auth = [], allAuth = [], menu = [] } = reply.result;
-  setPermissionList([...auth, ...menu]);
-  setAllPermissionList([...allAuth, ...menu]);
+  const { auth, allAuth, menu } = reply.result;
+  const joined = (...lists: (unknown[] | null | undefined)[]) => lists.flatMap((list) => list ?? []);
+  setPermissionList(joined(auth, menu));
+  setAllPermissionList(joined(allAuth, menu));
   return true;
 }
 

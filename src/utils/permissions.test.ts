@@ -20,6 +20,7 @@ import {
   clearAllStorage,
   clearSession,
   flattenPermissions,
+  getAllPermissionList,
   getPermissionList,
   setAllPermissionList,
   setPermissionList,
@@ -167,6 +168,12 @@ describe('a refresh', () => {
     vi.advanceTimersByTime(10_000);
     expect(await refreshPermissions({ force: true })).toBe(true);
     expect(calls).toHaveLength(3);
+  });
+
+  test('without some of the lists takes the others', async () => {
+    stubServer(() => ({ body: { success: true, result: { auth: ['order:edit'], allAuth: null, menu: null } } }));
+    expect(await refreshPermissions()).toBe(true);
+    expect([getPermissionList(), getAllPermissionList()]).toEqual([['order:edit'], []]);
   });
 
   test('that fails, or comes after the account has changed, leaves the lists', async () => {

@@ -12,13 +12,15 @@ export function pickedFile(path: string, name = '', size = 0): PickedFile {
   return { path, name: file.name, tempFilePaths: [path], tempFiles: [file] };
 }
 
-/** Lower-cased, without dot; empty when there is none. */
-export function fileExtensionOf(path: string): string {
-  return /\.([a-z0-9]+)(?:[?#].*)?$/i.exec(path)?.[1]?.toLowerCase() ?? '';
+/** Of a file's name; lower-cased, without dot; empty when there is none. */
+export function fileExtensionOf(name: string): string {
+  return /\.([a-z0-9]+)$/i.exec(name)?.[1]?.toLowerCase() ?? '';
 }
 
 export function fileNameOfPath(path: string): string {
-  const name = path.replace(/[?#].*$/, '').replace(/^.*\//, '');
+  // Only in an address these signs end the path.
+  const isAddress = /^[a-z][a-z\d+.-]*:/i.test(path);
+  const name = (isAddress ? path.replace(/[?#].*$/, '') : path).replace(/^.*\//, '');
   try {
     return decodeURIComponent(name);
   } catch {
