@@ -2,7 +2,7 @@
 import { productApi } from '@/api/product';
 import { askedChange, forSelected, openForIds, selectedIds } from '@/components/batch/actions';
 import { toast } from '@/platform/notices';
-import { getDictItemsCached, type DictItem, type SelectOption } from '@/utils/dict';
+import { loadDictOptions } from '@/utils/dict';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import type { ProductTab } from '../context';
@@ -32,15 +32,9 @@ const statusDictCodes: Record<StatusKind, string> = {
   channel: 'upper_channel_status',
 };
 
-const toOption = (item: DictItem): SelectOption => ({
-  label: item.text || item.title || '',
-  value: String(item.value),
-});
-
 export const openStatusChange = (kind: StatusKind) =>
   forSelected(undefined, async (tab: ProductTab, ids) => {
-    const reply = await getDictItemsCached(statusDictCodes[kind]).catch(() => undefined);
-    const options = (reply?.success && reply.result ? reply.result : []).map(toOption);
+    const options = await loadDictOptions(statusDictCodes[kind], { cached: true }).catch(() => []);
     if (options.length === 0) toast('状态加载失败，请重试');
     else void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
   });

@@ -1,6 +1,6 @@
 /** The links under which customers report orders for a product. */
 import { nameOf, type Product, productApi } from '@/api/product';
-import { showOverlay, toast } from '@/platform/notices';
+import { toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { parseDateTime } from '@/utils/format';
 import { hasScopedPermission } from '@/utils/permissions';
@@ -25,6 +25,7 @@ export async function getMiniReportLink(product: Product): Promise<string> {
   const reply = await apiGet<Pick<Product, 'miniReportLink' | 'miniReportLinkExpireTime'> | string>(
     `${productApi}/miniReportLink`,
     { productId: product.id },
+    { loadingTitle: '生成小程序链接...' },
   );
   const { result } = reply;
   const record = typeof result === 'object' && result !== null ? result : undefined;
@@ -43,14 +44,11 @@ async function getReportLink(tab: ProductTab, product: Product, withUserCode: bo
 
 export async function copyReportLink(tab: ProductTab, product: Product): Promise<void> {
   const fromServer = tab.reportLinkType.value === 2;
-  const hide = fromServer ? showOverlay('生成小程序链接...') : undefined;
   let link: string;
   try {
     link = await getReportLink(tab, product, true);
   } catch (error) {
     return toast(fromServer ? '链接生成失败' : (error as Error).message);
-  } finally {
-    hide?.();
   }
   await copyText(link, '链接已复制');
 }
