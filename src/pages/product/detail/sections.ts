@@ -2,17 +2,13 @@
 import type { CustomerRole } from '@/api/customer-role';
 import type { Product } from '@/api/product';
 import { buildRoleDiscountColumns, productColumnPermPrefix } from '@/api/product-rules';
+import type { InfoRow } from '@/components/record/InfoRows.vue';
 import { formatDateTime, formatMoney, formatQuotaAmount, formatText, isMissing } from '@/utils/format';
 import { isColumnVisible } from '@/utils/permissions';
 
-interface Row {
-  readonly label: string;
-  readonly value: string;
-}
-
 export interface Section {
   readonly title: string;
-  readonly rows: readonly Row[];
+  readonly rows: readonly InfoRow[];
   /** The values for the customers' roles are missing. */
   readonly incomplete?: boolean;
 }
@@ -32,12 +28,12 @@ const isSet = (value: unknown): boolean => !isMissing(value) && Number(value) !=
 
 /** Without `roles` nobody knows which discounts there are. */
 export function sectionsOf(product: Product, roles?: readonly CustomerRole[]): Section[] {
-  const row = (label: string, field: string, format: (value: unknown) => string = formatText): Row[] =>
+  const row = (label: string, field: string, format: (value: unknown) => string = formatText): InfoRow[] =>
     canSee(field) ? [{ label, value: format(product[field]) }] : [];
   const rowIfSet: typeof row = (label, field, format) => (isSet(product[field]) ? row(label, field, format) : []);
   const anySet = (...fields: string[]): boolean => fields.some((field) => canSee(field) && isSet(product[field]));
 
-  function orders(label: string, count: string, amount: string): Row[] {
+  function orders(label: string, count: string, amount: string): InfoRow[] {
     const parts = [
       ...(canSee(count) ? [`${formatText(product[count] || 0)} 单`] : []),
       ...(canSee(amount) ? [money(product[amount])] : []),

@@ -12,13 +12,13 @@ export function memberDays(created: string | undefined, now = Date.now()): strin
 
 export interface ExpiryStatus {
   readonly text: string;
-  readonly tone: 'danger' | 'warning' | 'normal';
+  readonly tone: 'red' | 'amber' | 'green';
 }
 
 export function expiryStatus(expireTime: string | undefined, now = Date.now()): ExpiryStatus | undefined {
   const left = parseDateTime(expireTime) - now;
   if (Number.isNaN(left)) return undefined;
-  if (left <= 0) return { text: '已过期', tone: 'danger' };
-  if (left < 30 * day) return { text: '即将到期', tone: 'warning' };
-  return { text: '正常', tone: 'normal' };
+  if (left <= 0) return { text: '已过期', tone: 'red' };
+  if (left < 30 * day) return { text: '即将到期', tone: 'amber' };
+  return { text: '正常', tone: 'green' };
 }
