@@ -77,7 +77,9 @@ export const products = seeded((data): StoredProduct[] => {
     const every = (count: number, rest = 0) => (index % count === rest ? 1 : 0);
     const yn = (on: unknown) => (on ? 'Y' : 'N');
     const gmtCreate = moment(-1 - index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
-    const limitType = every(7, 3) ? 1 : 0;
+    // Received by the piece, which fixes what is reported.
+    const byPiece = every(19, 8);
+    const limitType = every(7, 3) || byPiece ? 1 : 0;
 
     // The newest products have no old orders; one has more than may be deleted with it.
     const num = index < 30 ? 0 : index === 42 ? 3260 : (index * 37) % 240;
@@ -94,6 +96,7 @@ export const products = seeded((data): StoredProduct[] => {
     const better = [1, 2, 6].includes(refundCalWay) ? -1 : 1;
     const channel = channels[index % channels.length]!;
     return {
+      ...defaults,
       id: firstId + index,
       name,
       projectId: String((index % 4) + 1),
@@ -108,7 +111,7 @@ export const products = seeded((data): StoredProduct[] => {
       topOrder: every(37, 2) ? notPinned - 400 + index : notPinned,
       gmtCreate,
       gmtModified: gmtCreate,
-      receiveMode: every(19, 8) ? 2 : null,
+      receiveMode: byPiece ? 2 : null,
 
       limitType,
       totalLimitMoney,
@@ -130,12 +133,13 @@ export const products = seeded((data): StoredProduct[] => {
       hasActShow: yn(every(2)),
       hasShowQuota: yn(!every(13, 4)),
       hasShuahuo: isBrushed,
-      hasCollectTrafficNo: every(2, 1) || isBrushed,
+      hasCollectTrafficNo: every(2, 1) || isBrushed || every(15, 9) || every(14, 2) || byPiece,
       hasCollectExpressCompany: isBrushed,
       hasCollectMcount: refundCalWay === 1 ? every(2) : 0,
       hasCollectShippingAddress: every(12, 7),
       hasCollectFreightFee: every(15, 9),
-      hasCollectCompleteImg: every(8, 3) ? 0 : 1,
+      hasCollectCompleteImg: every(8, 3) || byPiece ? 0 : 1,
+      hasOptionalOrderImg: byPiece,
       hasCollectCommentImg: yn(every(4)),
       hasRefundFillTraffic: every(14, 2),
       hasSettlement: every(6, 5),
@@ -156,6 +160,7 @@ export const products = seeded((data): StoredProduct[] => {
       blackWechatList: '',
       note: every(10, 1) ? '厂家活动价，月底前核对额度' : '',
       adminNote2: '',
+      planHtml: every(9) ? '<p>先领券再拍 <b>1 件</b>，48 小时内报单。</p>' : '',
       companies: shares(index),
 
       parentRefundStatus: fromUpstream ? Math.floor(index / 3) % 3 : 0,
@@ -189,10 +194,13 @@ export const firstProducts = (data: DataSet): StoredProduct[] =>
   products(data).filter((product) => product.id < firstId + catalogue.length);
 
 /** What a product starts with when nobody says otherwise. */
-const defaults = {
+const defaults: Omit<Partial<StoredProduct>, 'id'> & Pick<StoredProduct, 'limitType' | 'totalLimitMoney' | 'salePrice'> = {
   limitType: 0,
   totalLimitMoney: 100_000,
   salePrice: 0,
+  bossRecyclePrice: 0,
+  refundRules: [],
+  reportAddressCount: 1,
   hasShelf: 1,
   hasOver: 'N',
   refundCalWay: 1,
@@ -206,10 +214,31 @@ const defaults = {
   hasCollectCommentImg: 'N',
   hasCollectTrafficNo: 0,
   hasCollectFreightFee: 0,
+  hasCollectExpressCompany: 0,
+  hasCollectMcount: 0,
+  hasCollectMultiOrder: 0,
+  hasCollectGuanguangImg: 0,
+  hasCollectShippingAddress: 0,
+  hasOptionalOrderImg: 0,
+  hasPremiseDiscount: 'N',
+  hasRefundFillTraffic: 0,
+  hasRefundedUploadOverImg: 0,
+  hasSupportUpdatePrice: 0,
   hasShuahuo: 0,
+  hasReportLinkSelect: false,
+  hasFaxCalProfit: false,
   hasSettlement: 0,
+  hasSettlementNeedImg: 0,
   syncTrafficNoToUpper: 1,
-} as const;
+  autoSyncToJunior: 0,
+  hasValidUpperLimit: 0,
+  hasFollowUpperExtendField: 0,
+  hasExtendUpperBuyLink: 0,
+  hasAutoSyncUpperLink: false,
+  hasCloseAutoPush: false,
+  hasCloseAutoRefund: false,
+  notFollowUpperUpdate: false,
+};
 
 /** Puts a new product on the list; it has no past, whatever it was copied from. */
 export function addProduct(data: DataSet, values: Partial<StoredProduct> & { name: string }): StoredProduct {

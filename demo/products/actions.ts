@@ -8,6 +8,7 @@ import { addProduct, deletedProducts, findProduct, findProducts, noProduct, notP
 import { moment } from '../store.ts';
 import { change, writeDown, type Asker } from './log.ts';
 import { toRecords } from './record.ts';
+import { ownSkus, setOwnSkus } from './skus.ts';
 
 const root = '/quenta/qntProduct';
 /** More orders are not deleted along with products. */
@@ -57,6 +58,7 @@ export const productActions = newArea()
       miniReportLink: undefined,
       miniReportLinkExpireTime: undefined,
     });
+    setOwnSkus(data, copy, ownSkus(data, product));
     writeDown(c.var, copy, 'COPY', `复制自 ${product.id}`);
     return ok(null, '复制成功');
   })

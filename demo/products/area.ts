@@ -5,6 +5,8 @@ import { productCompanies } from './companies.ts';
 import { productCustomFields } from './custom-fields.ts';
 import { productDiscounts } from './discounts.ts';
 import { productEntries } from './entries.ts';
+import { productFormParts } from './form-parts.ts';
+import { productForm } from './form.ts';
 import { productImport } from './import.ts';
 import { productList } from './list.ts';
 import { productLog } from './log.ts';
@@ -20,6 +22,8 @@ for (const area of [
   productCustomFields,
   productDiscounts,
   productEntries,
+  productForm,
+  productFormParts,
   productImport,
   productList,
   productLog,

@@ -3,8 +3,8 @@ import type { RoleDiscountEntry } from '../../src/api/product.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { orders } from '../orders.ts';
-import { findProduct, findProducts, noProduct, firstProducts, type RoleValues } from '../products.ts';
+import { orders, type Order } from '../orders.ts';
+import { findProduct, findProducts, noProduct, firstProducts, type RoleValues, type StoredProduct } from '../products.ts';
 import { roles } from '../roles.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { customers } from '../users.ts';
@@ -58,6 +58,10 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
   all.splice(0, Infinity, ...others, ...own.filter(({ discount, limitAmount }) => discount !== null || limitAmount !== null));
 }
 
+/** Payouts that are approved or made stay as they are. */
+export const openOrders = (data: DataSet, { id }: StoredProduct): Order[] =>
+  orders(data).filter((order) => order.productId === String(id) && ![9, 10].includes(order.orderStatus));
+
 const config = '/quenta/qntProductRoleRefundConfig';
 
 export const productDiscounts = newArea()
@@ -109,12 +113,7 @@ export const productDiscounts = newArea()
       };
       change(c.var, [product], values, '折扣设置');
       setLimits(c.var.data, product.id, 'discount', userDiscounts as Params[]);
-      if (hasUpdateDiscount === 1) {
-        // Payouts that are approved or made stay as they are.
-        for (const order of orders(c.var.data)) {
-          if (order.productId === String(product.id) && ![9, 10].includes(order.orderStatus)) order.discount = values.discount;
-        }
-      }
+      if (hasUpdateDiscount === 1) for (const order of openOrders(c.var.data, product)) order.discount = values.discount;
       return ok(null, '保存成功');
     },
   )

@@ -1,8 +1,9 @@
 /** What products have lists of: buy and coupon links, delivery addresses. */
+import { listFrom } from '../../src/utils/records.ts';
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import { id, idsArray, maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, noProduct, firstProducts } from '../products.ts';
+import { findProduct, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { writeDown, type Asker } from './log.ts';
 
@@ -109,11 +110,17 @@ const filled: Form = { name: '非空文本', fits: (value) => typeof value === '
 /** Whoever names no type means buy links; coupon links are never touched by mistake. */
 const typeOf = (entry: { linkType?: unknown }): number => Number(entry.linkType ?? 1);
 
+/** A new product brings its links along in one text: a JSON list, or one plain address. */
+export function addBuyLinks(data: DataSet, { id, buyUrl }: StoredProduct): void {
+  const links = listFrom<{ name: string; url: string }>(buyUrl) ?? (buyUrl ? [{ name: '', url: buyUrl }] : []);
+  buyLinks(data).push(...links.map(({ name, url }) => ({ id: newId(), productId: id, linkType: 1, linkName: name, buyLink: url })));
+}
+
 const linkArea = entryArea<BuyLink>({
   path: '/quenta/qntProductBuyLink',
   name: '链接',
   all: buyLinks,
-  form: { linkType: maybe(oneOf(1, 2)), linkName: string, buyLink: filled },
+  form: { linkType: maybe(oneOf(1, 2)), linkName: string, buyLink: string },
   right: (entry) => (typeOf(entry) === 2 ? 'product:multiCouponLink' : 'product:multiBuyLink'),
   take: (form) => ({ linkType: typeOf(form), linkName: text(form.linkName), buyLink: text(form.buyLink) }),
   fresh: { linkName: '', buyLink: '' },

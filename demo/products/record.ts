@@ -53,10 +53,13 @@ const roleColumns = (data: DataSet, { roleDiscounts }: StoredProduct) =>
       .map(({ code, roleId }) => [code, roleDiscounts[roleId]]),
   );
 
+/** Kept for the server itself, or told by calls of their own. */
+const apart = new Set(['archivedOrders', 'roleDiscounts', 'roleProfits', 'planHtml', 'reportPopupsTip']);
+
 export function toRecords(data: DataSet, products: readonly StoredProduct[]): Product[] {
   const ordered = groupBy(orders(data), (order) => order.productId);
   return products.map((product) => {
-    const { archivedOrders: _, roleDiscounts: __, roleProfits: ___, ...fields } = product;
+    const fields = Object.fromEntries(Object.entries(product).filter(([name]) => !apart.has(name))) as typeof product;
     const companyIds = product.companies.map((share) => String(share.companyId));
     return {
       ...fields,

@@ -77,7 +77,8 @@ const flagColumn = (field: string): Column => ({
   take: (value) => ({ 1: 1, 0: 0 })[value],
 });
 
-const hideable = new Set(['orderNo', 'customerNote', 'imgPath', 'mcount', 'price']);
+/** Report fields that a product can hide from customers. */
+export const hideable = new Set(['orderNo', 'customerNote', 'imgPath', 'mcount', 'price']);
 
 /** The columns that the generic setter may write. Their names are keys of this table and never part of a statement. */
 const columns: Record<string, Column> = {

@@ -1,11 +1,14 @@
 /** Specifications of products: their own, or those of the upstream product. */
+import type { ProductSku } from '../../src/api/product.ts';
 import { newArea, ok } from '../area.ts';
 import { id, takes } from '../forms.ts';
-import { findProduct, noProduct, firstProducts } from '../products.ts';
-import { seeded } from '../store.ts';
+import { findProduct, noProduct, firstProducts, type StoredProduct } from '../products.ts';
+import { newId, seeded, type DataSet } from '../store.ts';
+
+export const mostSkus = 10;
 
 interface Sku {
-  id: number;
+  id: string;
   skuName: string;
   /** 0 = no limit. */
   limitCount: number;
@@ -18,18 +21,32 @@ const specifications = [['白色', '黑色', '银色'], ['单件', '两件装'],
 const rowsOf = (productId: number): Sku[] =>
   specifications[productId % 3]!.map((skuName, sortOrder) => {
     const limitCount = sortOrder === 0 ? 0 : 50 * sortOrder;
-    return { id: productId * 10 + sortOrder, skuName, limitCount, leftLimitCount: Math.round(limitCount * 0.6), sortOrder };
+    return { id: String(productId * 10 + sortOrder), skuName, limitCount, leftLimitCount: Math.round(limitCount * 0.6), sortOrder };
   });
 
 /** By product id. */
-const ownSkus = seeded(
-  (data) => new Map(firstProducts(data).map((product) => [product.id, product.id % 4 === 1 ? rowsOf(product.id) : []])),
+const skus = seeded(
+  (data) => new Map<number, Sku[]>(firstProducts(data).map((product) => [product.id, product.id % 4 === 1 ? rowsOf(product.id) : []])),
 );
+
+export const ownSkus = (data: DataSet, { id }: StoredProduct): Sku[] => skus(data).get(id) ?? [];
+
+/** What was reported of a specification stays reported when its limit changes. */
+export function setOwnSkus(data: DataSet, product: StoredProduct, rows: readonly ProductSku[]): void {
+  const before = new Map(ownSkus(data, product).map((sku) => [sku.id, sku]));
+  const now = rows.map(({ id, skuName, limitCount }, sortOrder): Sku => {
+    const known = before.get(String(id));
+    const used = known ? known.limitCount - known.leftLimitCount : 0;
+    const limit = Number(limitCount);
+    return { id: known?.id ?? newId(), skuName, limitCount: limit, leftLimitCount: Math.max(0, limit - used), sortOrder };
+  });
+  skus(data).set(product.id, now);
+}
 
 export const productSkus = newArea().get('/quenta/qntProductSku/getSkuInfo', takes({ productId: id }), (c) => {
   const product = findProduct(c.var.data, c.var.params.productId);
   if (!product) return noProduct();
-  const ownSkuList = ownSkus(c.var.data).get(product.id) ?? [];
+  const ownSkuList = ownSkus(c.var.data, product);
   const upperSkuList = Number(product.upperProductId) % 2 ? rowsOf(Number(product.upperProductId)) : [];
   const hasUpperSku = upperSkuList.length > 0;
   const isInheritedSku = hasUpperSku && ownSkuList.length === 0;
