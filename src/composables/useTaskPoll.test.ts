@@ -73,21 +73,27 @@ test('a newer task takes over; late replies about the older one change nothing',
   expect(poll.task.value).toBe('running');
 });
 
-test('nothing is asked while another page covers this one, nor after it has gone', async () => {
+test('a covered page asks nothing and is told the end when it shows; one that has gone hears no more', async () => {
   const onEnd = vi.fn();
   await openTaskPage({ onEnd });
   poll.follow(ask);
+  await reply(running);
   navigateTo('/other');
   await vi.advanceTimersByTimeAsync(0);
   await reply({ success: true, result: 'done' });
-  expect([ask.mock.calls.length, onEnd.mock.calls.length]).toEqual([1, 0]);
+  expect(onEnd).not.toHaveBeenCalled();
   navigateBack();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(ask).toHaveBeenCalledTimes(2);
-  await reply(running);
+  expect(onEnd).toHaveBeenCalledOnce();
+
+  poll.follow(ask, 'running');
+  navigateTo('/other');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(waiting).toEqual([]);
+  navigateBack();
+  expect(waiting).toHaveLength(1);
   navigateBack();
   await vi.advanceTimersByTimeAsync(0);
   await reply({ success: true, result: 'done' });
   poll.follow(ask);
-  expect([waiting, onEnd.mock.calls]).toEqual([[], []]);
+  expect([waiting.length, onEnd.mock.calls.length]).toEqual([0, 1]);
 });

@@ -1,7 +1,7 @@
 import { onScopeDispose, readonly, ref, shallowRef } from 'vue';
-import { onHide, onShow } from '@/platform/pages';
-import type { ResponseEnvelope } from '@/utils/request';
+import { inBackground, type ResponseEnvelope } from '@/utils/request';
 import { useLatest } from './useLatest';
+import { useTimer } from './useTimer';
 
 export interface TaskPollOptions<Task> {
   /** False ends the following. A good reply may lack its task. */
@@ -25,7 +25,7 @@ export interface TaskPollOptions<Task> {
  * or the component that follows it has gone. A reply about a task followed before is dropped.
  *
  *   const match = useTaskPoll<MatchTask>({ isRunning: (task) => task?.status === 0, onEnd: reload });
- *   match.follow(() => apiGet('/…/result', { taskId }, { loading: false }), started.result);
+ *   match.follow(() => apiGet('/…/result', { taskId }), started.result);
  */
 export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
   const { interval = 2000, failures = Infinity, limit = Infinity } = options;
@@ -33,10 +33,8 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
   const task = shallowRef<Task>();
   const running = ref(false);
   const latest = useLatest();
+  const timer = useTimer({ whileHidden: options.whileHidden });
   let fetch: () => Promise<ResponseEnvelope<Task>>;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let asking = false;
-  let hidden = false;
   let gone = false;
   let asked = 0;
   let failed = 0;
@@ -55,20 +53,19 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
 
   function stop(): void {
     latest.cancel();
-    clearTimeout(timer);
-    asking = running.value = false;
+    timer.stop();
+    running.value = false;
   }
 
   async function ask(): Promise<void> {
-    clearTimeout(timer);
     const isLatest = latest.begin();
-    asking = true;
     asked++;
-    const reply = await fetch().catch(() => undefined);
-    if (!isLatest()) return;
-    asking = false;
-    // Asked for again when the page shows: its user shall see what comes of it.
-    if (hidden) return;
+    const reply = await inBackground(fetch).catch(() => undefined);
+    // Through the timer: a hidden page gets it when it shows, and its user sees what comes of it.
+    if (isLatest()) timer.after(0, () => judge(reply));
+  }
+
+  function judge(reply: ResponseEnvelope<Task> | undefined): void {
     if (reply?.success) {
       failed = 0;
       take(reply.result ?? undefined);
@@ -84,8 +81,8 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
   }
 
   function wait(): void {
-    if (asked >= limit) lose('limit');
-    else if (!hidden) timer = setTimeout(ask, interval);
+    if (asked < limit) timer.after(interval, ask);
+    else lose('limit');
   }
 
   function lose(reason: 'refused' | 'unreachable' | 'limit', message = ''): void {
@@ -93,16 +90,6 @@ export function useTaskPoll<Task>(options: TaskPollOptions<Task>) {
     options.onLost?.(reason, message);
   }
 
-  if (!options.whileHidden) {
-    onHide(() => {
-      hidden = true;
-      clearTimeout(timer);
-    });
-    onShow(() => {
-      hidden = false;
-      if (running.value && !asking) void ask();
-    });
-  }
   onScopeDispose(() => {
     gone = true;
     stop();
