@@ -11,3 +11,12 @@ export async function typeAsGun(keys: string, pace = 0): Promise<void> {
     await pause(pace);
   }
 }
+
+/** Keys that the page gets to later than they were typed; `time` as in `performance.now()`. */
+export function typedAt(time: number, keys: string): void {
+  for (const key of keys.match(/\{\w+\}|./g)!) {
+    const event = new KeyboardEvent('keydown', { key: key.replace(/[{}]/g, ''), bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: time });
+    document.activeElement!.dispatchEvent(event);
+  }
+}

@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { releaseScanFeedback } from '@/utils/scan-feedback';
 
 const files = ['logistics-success', 'logistics-fail', 'duplicate', 'count-ok', 'count-bad', 'read'];
 /** Length and one sample tell the files apart. */
@@ -21,4 +22,12 @@ export function listen(): () => Promise<(string | undefined)[]> {
     const known = await names();
     return start.mock.contexts.map((node) => known.get(markOf((node as AudioBufferSourceNode).buffer!)));
   };
+}
+
+/** Feedback begins anew: nothing waits, and no earlier signal holds the next one back. */
+export async function forgetFeedback(): Promise<void> {
+  vi.useFakeTimers();
+  releaseScanFeedback();
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
 }

@@ -23,16 +23,8 @@ export const isTyping = (): boolean => hasFocus(writable);
 /** Whether the user would miss the focus: also an open list of options closes without it. */
 export const isFocusInUse = (): boolean => hasFocus(`${writable}, select`);
 
-/**
- * Calls back before a character is typed outside of all fields: a field that takes the focus then
- * still gets it. Returns the way to stop.
- */
-export function onStrayKey(callback: () => void): () => void {
-  function listener({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-    // The space bar presses buttons.
-    const isCharacter = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-    if (isCharacter && !isTyping()) callback();
-  }
-  document.addEventListener('keydown', listener);
-  return () => document.removeEventListener('keydown', listener);
+/** False when the element can't have the focus, as beneath a dialog. */
+export function takeFocus(element: HTMLElement): boolean {
+  element.focus({ preventScroll: true });
+  return document.activeElement === element;
 }

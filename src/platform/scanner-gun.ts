@@ -16,11 +16,10 @@ export interface CodeTaker {
 }
 
 const takers = new Map<Page, CodeTaker>();
-const field: CodeTaker = { type() {}, enter: () => false, cut() {} };
 
-/** Whoever puts codes together notes here how the last one ended: guns that send Enter may stutter before it. */
-export const gun = { endsWithEnter: false };
-/** A pause this long ends a code. */
+/** Whoever puts codes together notes here how the last one ended. */
+export const gun = { endsWithEnter: true };
+/** A pause this long ends a code. With Enter to come, a gun or a busy phone may stutter before it. */
 export const codePause = (): number => (gun.endsWithEnter ? 500 : 120);
 /** For the key that would press a button: even the slowest gun types on sooner. */
 const longestPause = 1000;
@@ -30,48 +29,56 @@ const lineEnd = 120;
 interface TypedCode {
   /** Who got its first character; nobody while a page opens. */
   readonly taker?: CodeTaker;
+  readonly inField?: boolean;
   lastKey: number;
   isCut?: boolean;
   hasEnded?: boolean;
 }
-let code: TypedCode = { taker: field, lastKey: -Infinity, hasEnded: true };
+let code: TypedCode = { inField: true, lastKey: -Infinity, hasEnded: true };
 
-function goesOn({ key, timeStamp }: KeyboardEvent): boolean {
-  const pause = timeStamp - code.lastKey;
-  if (code.hasEnded) return key === 'Enter' && pause < lineEnd;
-  return pause < (key === 'Enter' && code.taker !== field ? longestPause : codePause());
+/** Whether a key belongs to the code that is being typed. */
+function goesOn(isEnter: boolean, time: number): boolean {
+  const pause = time - code.lastKey;
+  if (code.hasEnded) return isEnter && pause < lineEnd;
+  return !code.inField && pause < (isEnter ? longestPause : codePause());
 }
 
 function onKeydown(event: KeyboardEvent): void {
   const { key, timeStamp: time } = event;
-  const isOfCode = goesOn(event);
   const isEnter = key === 'Enter';
+  const isOfCode = goesOn(isEnter, time);
   // The space bar presses buttons, but codes may hold blanks.
   const isCharacter = key.length === 1 && (key !== ' ' || isOfCode);
   if (event.ctrlKey || event.altKey || event.metaKey || !(isCharacter || isEnter)) return;
 
-  const taker = isTyping() ? field : takers.get(topPage.value!);
-  if (isCharacter && !isOfCode) code = { taker, lastKey: time };
-  else if (isOfCode && !code.hasEnded && taker !== code.taker) cutCode(taker);
-  if (isOfCode) code.lastKey = time;
+  // A field that takes the focus in the middle of a code does not get the rest.
+  if (isTyping() && !isOfCode) {
+    code = { inField: true, lastKey: time, hasEnded: isEnter };
+    return;
+  }
+
+  const taker = takers.get(topPage.value!);
+  if (isOfCode) {
+    code.lastKey = time;
+    if (!code.hasEnded && taker !== code.taker) cutCode(taker);
+  } else if (isCharacter) code = { taker, lastKey: time };
 
   if (isEnter) {
-    // Text may also have come in one piece, without keys.
-    const hasText = taker?.enter(time);
-    if (hasText && !isOfCode) code = { taker, lastKey: time };
+    if (isOfCode) event.preventDefault();
     code.hasEnded = true;
-    if (taker !== field && (hasText || isOfCode)) event.preventDefault();
-  } else if (taker !== field && (taker || key === ' ')) {
+    // The code may also have come in one piece, without keys.
+    if (taker?.enter(time) && !isOfCode) code = { taker, lastKey: time, hasEnded: true };
+  } else if (taker || key === ' ') {
     event.preventDefault();
     if (!code.isCut) taker?.type(key, time);
   }
 }
 
-function cutCode(other?: CodeTaker): void {
+function cutCode(taker?: CodeTaker): void {
   if (code.isCut) return;
   code.isCut = true;
   code.taker?.cut();
-  other?.cut();
+  taker?.cut();
 }
 
 /** Returns the way to stop. */
@@ -84,6 +91,6 @@ export function followScannerGun(): () => void {
 export function takeCodes(page: Page, taker: CodeTaker): () => void {
   takers.set(page, taker);
   // What was typed while the page opened is lost.
-  if (!code.taker && performance.now() - code.lastKey < longestPause) cutCode(taker);
+  if (!code.taker && !code.inField && performance.now() - code.lastKey < longestPause) cutCode(taker);
   return () => takers.delete(page);
 }

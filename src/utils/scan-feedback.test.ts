@@ -1,12 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { listen } from '../../test/sounds';
+import { forgetFeedback, listen } from '../../test/sounds';
 import { currentToast } from '@/platform/notices';
 import {
   playScanFeedback,
   preloadScanSounds,
   preloadWaybillSounds,
-  releaseScanFeedback,
   signalCountBad,
   signalCountOk,
   signalDuplicateScan,
@@ -17,10 +16,7 @@ import {
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 beforeEach(async () => {
-  vi.useFakeTimers();
-  releaseScanFeedback();
-  await vi.runAllTimersAsync();
-  vi.useRealTimers();
+  await forgetFeedback();
   // Browsers stay silent until the screen is touched.
   await userEvent.click(document.body);
   preloadScanSounds();
@@ -43,8 +39,18 @@ test('a verdict that is corrected at once is not heard, but both are felt', asyn
   await pause(100);
   signalWaybillRejected();
   expect(vibrate).toHaveBeenCalledTimes(2);
-  await pause(500);
+  await pause(1000);
   expect(await heard()).toEqual(['logistics-fail']);
+});
+
+test('each of many quick scans is heard', async () => {
+  const heard = listen();
+  for (let scan = 0; scan < 5; scan++) {
+    signalWaybillAccepted();
+    await pause(100);
+  }
+  await pause(1000);
+  expect(await heard()).toEqual(Array(5).fill('logistics-success'));
 });
 
 test.each([

@@ -29,7 +29,7 @@ const releaseDelay = 1600;
 const sounds = new Map<ScanFeedbackType, Sound>();
 let latestFeedbackType: ScanFeedbackType | undefined;
 let retries = 0;
-let soundTimer: ReturnType<typeof setTimeout> | undefined;
+const waitingSounds = new Set<ReturnType<typeof setTimeout>>();
 let releaseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Time and text of the last signal of each kind that got through. */
@@ -50,6 +50,19 @@ export function preloadScanSounds(types: readonly ScanFeedbackType[] = ['countOk
 
 export const preloadWaybillSounds = (): void => preloadScanSounds(waybillSoundTypes);
 
+function playSoundIn(delay: number, type: ScanFeedbackType): void {
+  const timer = setTimeout(() => {
+    waitingSounds.delete(timer);
+    void playScanSound(type);
+  }, delay);
+  waitingSounds.add(timer);
+}
+
+function dropWaitingSounds(): void {
+  waitingSounds.forEach(clearTimeout);
+  waitingSounds.clear();
+}
+
 async function playScanSound(type: ScanFeedbackType): Promise<void> {
   clearTimeout(releaseTimer);
   writeLog('log', __here__, `[扫码提示音] 播放 ${type}`);
@@ -59,21 +72,19 @@ async function playScanSound(type: ScanFeedbackType): Promise<void> {
     writeLog('warn', __here__, `[扫码提示音] 播放失败 type=${type} src=${fileOf(type)}`, error);
     // A file that did not load may load the next time.
     if (!(error instanceof SoundRefused)) sounds.delete(type);
-    else if (type === latestFeedbackType && retries++ < mostRetries) {
-      soundTimer = setTimeout(() => void playScanSound(type), retryDelay);
-    }
+    else if (type === latestFeedbackType && retries++ < mostRetries) playSoundIn(retryDelay, type);
   }
 }
 
-/** Vibrates at once and plays the sound, unless another feedback overtakes it. */
+/** Vibrates at once and plays the sound, unless feedback of another kind overtakes it: each of many quick scans is heard. */
 export function playScanFeedback(type: ScanFeedbackType): void {
   clearTimeout(releaseTimer);
-  clearTimeout(soundTimer);
+  if (type !== latestFeedbackType) dropWaitingSounds();
   latestFeedbackType = type;
   retries = 0;
   if (waybillSoundTypes.includes(type)) {
     writeLog('log', __here__, `[扫码提示音] 延迟播放 ${type} ${waybillSoundDelay}ms`);
-    soundTimer = setTimeout(() => void playScanSound(type), waybillSoundDelay);
+    playSoundIn(waybillSoundDelay, type);
   } else void playScanSound(type);
   vibrateScan(feedbacks[type].vibration);
 }
@@ -119,11 +130,11 @@ export function signalWaybillAccepted(): void {
   if (!playNativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
 }
 
-/** A code that is no waybill. */
-export function signalWaybillRejected(message = '非运单条码，已忽略'): void {
+/** A code that is no waybill, or that can't be taken now. */
+export function signalWaybillRejected(message = ''): void {
   if (!isDue('logisticsFail', 1200)) return;
   if (!playNativeLogisticsVoice(false)) playScanFeedback('logisticsFail');
-  showScanToast(message);
+  showScanToast(message || '非运单条码，已忽略');
 }
 
 /** A waybill scanned twice. */
@@ -138,18 +149,18 @@ export function signalCountOk(): void {
   else playScanFeedback('countOk');
 }
 
-export function signalCountBad(message = '该条码未计数，请重扫'): void {
+export function signalCountBad(message = ''): void {
   if (!isDue('countBad', 1000)) return;
   if (playAndroidTone(false)) vibrateScan('heavy');
   else playScanFeedback('countBad');
-  showScanToast(message);
+  showScanToast(message || '该条码未计数，请重扫');
 }
 
 /** Call when a scanning page closes. The next one may still take the sounds over. */
 export function releaseScanFeedback(): void {
   clearTimeout(releaseTimer);
   releaseTimer = setTimeout(() => {
-    clearTimeout(soundTimer);
+    dropWaitingSounds();
     releaseSounds();
     sounds.clear();
     lastSignals.clear();

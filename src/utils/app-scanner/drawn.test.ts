@@ -53,11 +53,27 @@ test('a run of waybills waits after each one and takes each once', async () => {
   expect(onMarked.mock.calls.map(([code]) => code as string)).toEqual(['SF1234567890123', 'YT8812345678901']);
 });
 
+test('"连扫中" shows only with a camera', async () => {
+  await openAnyPage();
+  const status = scanner.getByRole('status');
+  const refusal = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotFoundError'));
+  await openContinuousScan({});
+  await expect.element(scanner.getByRole('alert')).toBeVisible();
+  await expect.element(status).toHaveTextContent(/^$/);
+  closeContinuousScan();
+  refusal.mockRestore();
+  const camera = testCamera();
+  await openContinuousScan({ captureSnapshot: false });
+  await vi.waitUntil(camera.isOn);
+  camera.show('SF1234567890123');
+  await expect.element(status).toHaveTextContent('连扫中');
+});
+
 test('a code that the page refuses is offered again', async () => {
   await openAnyPage();
   const onMarked = vi.fn().mockReturnValueOnce(false);
   await openContinuousScan({ captureSnapshot: false, onMarked });
-  await vi.waitUntil(() => onMarked.mock.calls.length === 2);
+  await vi.waitUntil(() => onMarked.mock.calls.length === 2, { timeout: 5000 });
 });
 
 test('a finger on the list holds the camera', async () => {

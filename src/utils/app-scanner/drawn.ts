@@ -32,6 +32,7 @@ export function openDrawnContinuousScan(options: ContinuousScanOptions): { drive
   const panel = shallowRef(emptyPanel);
   /** The camera looks for a code. It stops after each one. */
   const reading = ref(true);
+  const hasPicture = ref(false);
   /** The page or the user has to continue. */
   const paused = ref(false);
   const awaitingResume = ref(false);
@@ -95,10 +96,12 @@ export function openDrawnContinuousScan(options: ContinuousScanOptions): { drive
           cameraHeight: `max(160px, ${cameraShare}%)`,
           onRead,
           onProblem: (message: string) => options.onError?.(new Error(message)),
+          onPlaying: (isPlaying: boolean) => (hasPicture.value = isPlaying),
         },
         () =>
           h(ScanPanel, {
             panel: panel.value,
+            hasPicture: hasPicture.value,
             awaitingResume: awaitingResume.value,
             touching: touching.value,
             pauseAfterMark,

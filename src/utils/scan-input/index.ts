@@ -1,12 +1,16 @@
 /**
- * Codes from a scan head for a page: typed by a scanner gun into `ScanCapture`, or broadcast by a
- * PDA. The page hears of each code once, and only while it is shown.
+ * Codes from a scan head for a page: typed by a scanner gun, or broadcast by a PDA. The page hears
+ * of each code once and whole, and only while it is shown. Codes that it can't take are refused
+ * aloud. `ScanCapture` shows how the scan head stands.
  */
 import { computed, nextTick, ref, watch, type ComputedRef, type Ref } from 'vue';
-import { isTyping } from '@/platform/focus';
-import { toast } from '@/platform/notices';
-import { onHide, onShow, onUnload } from '@/platform/pages';
+import { isFocusInUse } from '@/platform/focus';
+import { currentQuestion } from '@/platform/notices';
+import { onHide, onShow, onUnload, usePage } from '@/platform/pages';
+import { takeCodes, type CodeTaker } from '@/platform/scanner-gun';
+import { currentWindow } from '@/platform/windows';
 import { startPdaBroadcast, type PdaReceiver } from '../pda-broadcast';
+import { signalWaybillRejected } from '../scan-feedback';
 import { isKeyboardSource, readPdaBroadcastConfig, readScanSource, type ScanSource } from './settings';
 import { createKeyboardWedge } from './wedge';
 
@@ -14,7 +18,7 @@ interface ScanInputOptions {
   readonly onCode: (code: string) => void;
   /** While true, codes are dropped and the focus is left alone. Reads reactive state. */
   readonly isBlocked?: () => boolean;
-  /** Told when a code is dropped. */
+  /** Told, with a sound, when a code is dropped; without it the page drops codes silently. */
   readonly blockedText?: string;
 }
 
@@ -32,8 +36,8 @@ export interface ScanInputBinding {
   readonly focusLost: Ref<boolean>;
   /** Why no broadcasts arrive; empty when they do. */
   readonly broadcastError: Ref<string>;
+  /** For scan heads that put whole codes into the input. */
   onInput(value: string): void;
-  onConfirm(value: string): void;
   onFocus(): void;
   onBlur(): void;
   focusInput(): void;
@@ -42,85 +46,77 @@ export interface ScanInputBinding {
 }
 
 const repeatWindow = 300;
-const focusDelay = 30;
 const blurDelay = 220;
-const mostRefocuses = 3;
-/** For a dialog to close. */
-const unblockDelay = 120;
-const blockedToastPause = 1500;
+const mostAttempts = 3;
+const coveredText = '请先完成当前弹窗里的操作';
 
 export function useScanInput({ onCode, isBlocked = () => false, blockedText }: ScanInputOptions): ScanInputBinding {
+  const page = usePage();
   const source = ref(readScanSource());
   const isKeyboard = computed(() => isKeyboardSource(source.value));
-  const inputValue = ref('');
   const focusToken = ref(false);
   const focusLost = ref(false);
   const broadcastError = ref('');
-  let shown = false;
-  let refocuses = 0;
+  const isShown = ref(false);
   let focusTimer: ReturnType<typeof setTimeout> | undefined;
   let receiver: PdaReceiver | undefined;
-  let last = { code: '', time: 0 };
-  let blockedAt = 0;
+  let last = { code: '', time: -Infinity };
 
-  function deliver(text: string): void {
+  const isCovered = () => !isShown.value || Boolean(currentQuestion.value);
+
+  function deliver(text: string, time = performance.now()): void {
     const code = text.trim();
     if (!code) return;
-    const now = Date.now();
-    if (isBlocked()) {
-      if (blockedText && now - blockedAt >= blockedToastPause) {
-        blockedAt = now;
-        toast(blockedText);
-      }
-      return;
-    }
-    if (code === last.code && now - last.time < repeatWindow) return;
-    last = { code, time: now };
+    if (isCovered()) return signalWaybillRejected(coveredText);
+    if (isBlocked()) return blockedText ? signalWaybillRejected(blockedText) : undefined;
+    if (code === last.code && time - last.time < repeatWindow) return;
+    last = { code, time };
     onCode(code);
   }
 
-  const wedge = createKeyboardWedge((code) => {
-    inputValue.value = '';
-    wedge.feed('');
-    deliver(code);
-  });
+  const wedge = createKeyboardWedge(deliver);
+  const taker: CodeTaker = {
+    type(character, time) {
+      if (focusLost.value) focusInput();
+      wedge.feed(wedge.text.value + character, time);
+    },
+    enter: wedge.submit,
+    cut() {
+      wedge.reset();
+      signalWaybillRejected();
+    },
+  };
+  watch(isKeyboard, (takes, _, onCleanup) => takes && onCleanup(takeCodes(page, taker)), { immediate: true, flush: 'sync' });
 
-  const wantsFocus = () => shown && isKeyboard.value && !isBlocked();
+  const wantsFocus = () => isKeyboard.value && !isCovered() && !currentWindow.value && !isBlocked();
 
-  function later(delay: number, action: () => void): void {
+  /** Until it has succeeded: `onFocus` ends it. Whoever uses another field keeps the focus. */
+  function winFocus(delay: number, attempts = 0): void {
     clearTimeout(focusTimer);
-    focusTimer = setTimeout(() => wantsFocus() && action(), delay);
+    focusTimer = setTimeout(() => {
+      if (!wantsFocus()) return;
+      if (isFocusInUse()) return winFocus(blurDelay);
+      if (attempts === mostAttempts) focusLost.value = true;
+      else takeFocus(attempts + 1);
+    }, delay);
   }
 
-  /** Takes the focus anew, also when the input is believed to have it. */
-  function focus(): void {
+  function takeFocus(attempts: number): void {
     focusToken.value = false;
-    void nextTick(() => later(focusDelay, () => (focusToken.value = true)));
+    void nextTick(() => (focusToken.value = wantsFocus()));
+    winFocus(blurDelay, attempts);
   }
 
   function focusInput(): void {
-    refocuses = 0;
     focusLost.value = false;
-    focus();
-  }
-
-  function onBlur(): void {
-    later(blurDelay, () => {
-      // Whoever writes into another field keeps it; the scan head comes back afterwards.
-      if (isTyping()) return onBlur();
-      if (refocuses >= mostRefocuses) focusLost.value = true;
-      else {
-        refocuses++;
-        focus();
-      }
-    });
+    takeFocus(1);
   }
 
   function listen(): void {
     receiver?.stop();
     receiver = undefined;
     broadcastError.value = '';
-    if (!shown || source.value !== 'broadcast') return;
+    if (!isShown.value || source.value !== 'broadcast') return;
     const fail = (error: unknown) => (broadcastError.value = (error as Error).message || '广播注册失败');
     try {
       receiver = startPdaBroadcast({ ...readPdaBroadcastConfig(), onCode: deliver, onError: fail });
@@ -129,28 +125,28 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
     }
   }
 
-  function refreshSource(): void {
-    source.value = readScanSource();
-    listen();
-    if (shown && isKeyboard.value) return focusInput();
+  watch(wantsFocus, (wants) => {
     clearTimeout(focusTimer);
     focusToken.value = false;
     focusLost.value = false;
-  }
-
-  function leave(): void {
-    shown = false;
-    refreshSource();
-    wedge.reset();
-  }
-
-  onShow(() => {
-    shown = true;
-    refreshSource();
+    if (wants) winFocus(0);
   });
-  onHide(leave);
-  onUnload(leave);
-  watch(isBlocked, (blocked) => !blocked && later(unblockDelay, focusInput));
+
+  function refreshSource(): void {
+    source.value = readScanSource();
+    listen();
+  }
+
+  function show(shown: boolean): void {
+    isShown.value = shown;
+    refreshSource();
+  }
+  onShow(() => show(true));
+  onHide(() => show(false));
+  onUnload(() => {
+    show(false);
+    wedge.reset();
+  });
 
   return {
     source,
@@ -159,24 +155,16 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
     isBluetooth: computed(() => source.value === 'bluetooth'),
     isBroadcast: computed(() => source.value === 'broadcast'),
     gunLabel: computed(() => (source.value === 'bluetooth' ? '蓝牙扫码枪' : 'PDA')),
-    inputValue,
+    inputValue: wedge.text,
     focusToken,
     focusLost,
     broadcastError,
-    onInput(value) {
-      inputValue.value = value;
-      if (value) {
-        refocuses = 0;
-        focusLost.value = false;
-      }
-      wedge.feed(value);
-    },
-    onConfirm: (value) => wedge.submit(value),
+    onInput: (value) => wedge.feed(value),
     onFocus() {
       clearTimeout(focusTimer);
       focusLost.value = false;
     },
-    onBlur,
+    onBlur: () => winFocus(blurDelay),
     focusInput,
     refreshSource,
   };

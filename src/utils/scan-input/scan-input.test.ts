@@ -2,62 +2,95 @@ import { h, ref } from 'vue';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openPhone, tinyPage } from '../../../test/phone';
+import { pause, typeAsGun, typedAt } from '../../../test/scanner-gun';
+import { forgetFeedback, listen } from '../../../test/sounds';
 import ScanCapture from '@/components/ScanCapture.vue';
-import { navigateBack, navigateTo } from '@/platform/pages';
+import SearchBox from '@/components/SearchBox.vue';
+import { ask, askText, cancelQuestions } from '@/platform/notices';
+import { navigateBack, navigateTo, pressBack } from '@/platform/pages';
+import { previewImages } from '@/platform/preview';
+import { gun } from '@/platform/scanner-gun';
 import type { NativeShell } from '@/platform/shell';
 import { clearStorage, readStorage, writeStorage } from '@/platform/storage';
 import { useScanInput } from '.';
 import { readPdaBroadcastConfig, savePdaBroadcastConfig, saveScanSource } from './settings';
-import { createKeyboardWedge } from './wedge';
 
-beforeEach(clearStorage);
+beforeEach(async () => {
+  clearStorage();
+  saveScanSource('bluetooth');
+  gun.endsWithEnter = true;
+  await forgetFeedback();
+});
 afterEach(() => {
+  cancelQuestions();
   delete window.velquoShell;
 });
 
-/** A page that notes the codes it gets, with a search field and a box to tick. */
-function scanningPage(path: string) {
+/** A page that notes the codes it gets, with a search box, an amount and a box to tick. */
+function scanningPage(path: string, onCode?: (code: string) => void) {
   const codes: string[] = [];
   const blocked = ref(false);
+  const reachable = ref(true);
+  const searched = vi.fn();
   const route = tinyPage(path, () => {
-    const scan = useScanInput({ onCode: (code) => codes.push(code), isBlocked: () => blocked.value, blockedText: '请稍候' });
-    return () => [h(ScanCapture, { scan }), h('input', { 'aria-label': '搜索' }), h('input', { 'aria-label': '全选', type: 'checkbox' })];
+    const scan = useScanInput({
+      onCode(code) {
+        codes.push(code);
+        onCode?.(code);
+      },
+      isBlocked: () => blocked.value,
+      blockedText: '请稍候',
+    });
+    const text = ref('');
+    return () => [
+      h('div', { inert: !reachable.value }, h(ScanCapture, { scan })),
+      h(SearchBox, {
+        placeholder: '搜索',
+        button: '查询',
+        modelValue: text.value,
+        'onUpdate:modelValue': (value: string) => (text.value = value),
+        onSearch: searched,
+      }),
+      h('input', { 'aria-label': '金额' }),
+      h('input', { 'aria-label': '全选', type: 'checkbox' }),
+    ];
   });
-  return { codes, blocked, route };
-}
-
-/** A gun types faster than a test can: no time passes meanwhile. */
-async function typeAsGun(keys: string): Promise<void> {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  await userEvent.keyboard(keys);
-  vi.useRealTimers();
+  return { codes, blocked, reachable, searched, route };
 }
 
 const captured = page.getByRole('textbox', { name: '扫码输入' });
+const amount = page.getByRole('textbox', { name: '金额' });
+const search = page.getByRole('searchbox', { name: '搜索' });
 
-test('codes of a scanner gun arrive wherever the last tap was, except in another field', async () => {
-  saveScanSource('bluetooth');
-  const { codes, route } = scanningPage('/list');
-  openPhone([route]);
+async function openScanningPage() {
+  const list = scanningPage('/list');
+  openPhone([list.route]);
   await expect.element(captured).toHaveFocus();
+  return list;
+}
+
+test('codes arrive wherever the last tap was, at any speed', async () => {
+  const { codes } = await openScanningPage();
   await typeAsGun('SF1{Enter}YT2{Enter}');
   await page.getByRole('checkbox', { name: '全选' }).click();
-  await typeAsGun('JT3{Enter}');
-  expect(codes).toEqual(['SF1', 'YT2', 'JT3']);
+  await typeAsGun('JT 3{Enter}', 50);
+  expect(codes).toEqual(['SF1', 'YT2', 'JT 3']);
+  await expect.element(page.getByRole('checkbox', { name: '全选' })).toBeChecked();
+});
 
-  await page.getByRole('textbox', { name: '搜索' }).click();
-  await userEvent.keyboard('abc');
-  await new Promise((resolve) => setTimeout(resolve, 400));
-  await expect.element(page.getByRole('textbox', { name: '搜索' })).toHaveFocus();
-  (document.activeElement as HTMLElement).blur();
-  await expect.element(captured).toHaveFocus();
-  expect(codes).toHaveLength(3);
+test.each([
+  ['a gun that repeats itself counts once', 200, ['69']],
+  ['two scans of the same goods count, also when the page gets to both at once', 340, ['69', '69']],
+])('%s', async (_, gap, expected) => {
+  const { codes } = await openScanningPage();
+  const now = performance.now();
+  typedAt(now, '69{Enter}');
+  typedAt(now + gap, '69{Enter}');
+  expect(codes).toEqual(expected);
 });
 
 test('equally long codes that each come in one piece, without Enter', async () => {
-  saveScanSource('keyboard');
-  const { codes, route } = scanningPage('/list');
-  openPhone([route]);
+  const { codes } = await openScanningPage();
   for (const code of ['SF1234567890123', 'YT8812345678901']) {
     await captured.fill(code);
     await vi.waitUntil(() => codes.includes(code));
@@ -65,19 +98,150 @@ test('equally long codes that each come in one piece, without Enter', async () =
   expect(codes).toEqual(['SF1234567890123', 'YT8812345678901']);
 });
 
-test('a code that comes while the page is busy is told of, and can be scanned again at once', async () => {
-  saveScanSource('keyboard');
-  const { codes, blocked, route } = scanningPage('/list');
-  openPhone([route]);
+test('a pause ends a code, and a short one once the gun is known to send no Enter', async () => {
+  const { codes } = await openScanningPage();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const [code, length] of [['SF1', 500], ['YT2', 120]] as const) {
+    await userEvent.keyboard(code);
+    vi.advanceTimersByTime(length - 1);
+    expect(codes).not.toContain(code);
+    vi.advanceTimersByTime(1);
+    expect(codes).toContain(code);
+  }
+});
+
+test('after the page was hidden the next code is whole', async () => {
+  const { codes, route } = scanningPage('/list');
+  openPhone([route, tinyPage('/other')]);
   await expect.element(captured).toHaveFocus();
-  blocked.value = true;
-  await typeAsGun('SF1{Enter}');
-  await expect.element(page.getByText('请稍候')).toBeVisible();
-  expect(codes).toEqual([]);
-  blocked.value = false;
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  typedAt(performance.now(), 'SF1{Enter}SF1{Enter}');
+  navigateTo('/other');
+  await expect.element(page.getByText('/other', { exact: true }).last()).toBeVisible();
+  navigateBack();
+  await typeAsGun('YT2{Enter}');
+  expect(codes).toEqual(['SF1', 'YT2']);
+});
+
+test.each([
+  ['key', () => userEvent.keyboard('{Enter}')],
+  ['button', () => page.getByRole('button', { name: '查询' }).click()],
+])('a search by %s leaves the next scan to the page', async (_, send) => {
+  const { codes, searched } = await openScanningPage();
+  await search.click();
+  await userEvent.keyboard('abc');
+  await send();
+  expect(searched).toHaveBeenCalledTimes(1);
   await typeAsGun('SF1{Enter}');
   expect(codes).toEqual(['SF1']);
+  await expect.element(search).toHaveValue('abc');
+  await expect.element(captured).toHaveFocus();
+});
+
+test('whoever writes into a field goes on when the page is no longer busy', async () => {
+  const { codes, blocked } = await openScanningPage();
+  blocked.value = true;
+  await amount.click();
+  await userEvent.keyboard('12');
+  blocked.value = false;
+  await pause(400);
+  await userEvent.keyboard('50');
+  await expect.element(amount).toHaveValue('1250');
+  (document.activeElement as HTMLElement).blur();
+  await expect.element(captured).toHaveFocus();
+  expect(codes).toEqual([]);
+});
+
+test.each<[string, string, (list: ReturnType<typeof scanningPage>) => () => Promise<unknown>]>([
+  [
+    'the page is busy',
+    '请稍候',
+    ({ blocked }) => {
+      blocked.value = true;
+      return async () => (blocked.value = false);
+    },
+  ],
+  [
+    'a question is open',
+    '请先完成当前弹窗里的操作',
+    () => {
+      void ask({ title: '删除？' });
+      return () => page.getByRole('button', { name: '取消' }).click();
+    },
+  ],
+  [
+    'a picture is looked at',
+    '请先完成当前弹窗里的操作',
+    () => {
+      void previewImages(['/static/logo.png']);
+      return async () => pressBack();
+    },
+  ],
+])('a code that comes while %s is refused aloud and can be scanned again', async (_, text, begin) => {
+  const list = await openScanningPage();
+  await userEvent.click(document.body);
+  const heard = listen();
+  const end = begin(list);
+  await pause(100);
+  await typeAsGun('SF1{Enter}', 60);
+  await expect.element(page.getByText(text)).toBeVisible();
+  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-fail']), { timeout: 5000, interval: 500 });
+  expect(list.codes).toEqual([]);
+  await end();
+  await expect.element(captured).toHaveFocus();
+  await typeAsGun('SF1{Enter}');
+  expect(list.codes).toEqual(['SF1']);
+});
+
+/** Does something in the middle of a code, at its first character. */
+const withinCode = (action: () => void) => document.addEventListener('keydown', action, { once: true });
+
+test('a code that is under way while a page opens is no code, for neither page', async () => {
+  const [first, second] = [scanningPage('/first'), scanningPage('/second')];
+  openPhone([first.route, second.route]);
+  await expect.element(captured).toHaveFocus();
+  withinCode(() => navigateTo('/second'));
+  await typeAsGun('SF1234567{Enter}');
+  await expect.element(page.getByText('非运单条码，已忽略')).toBeVisible();
+  await typeAsGun('YT2{Enter}');
+  expect([first.codes, second.codes]).toEqual([[], ['YT2']]);
+});
+
+test('a code that is typed before the page has come is refused aloud', async () => {
+  const { codes, route } = scanningPage('/list');
+  let arrive!: () => void;
+  const load = () => new Promise<void>((resolve) => (arrive = resolve)).then(route.load);
+  openPhone([tinyPage('/home'), { ...route, load }]);
+  navigateTo('/list');
+  await vi.waitUntil(() => arrive);
+  await typeAsGun('SF1{Enter}');
+  arrive();
+  await expect.element(page.getByText('非运单条码，已忽略')).toBeVisible();
+  expect(codes).toEqual([]);
+});
+
+test('a code that is under way when a field takes the focus stays out of it', async () => {
+  const { codes } = await openScanningPage();
+  withinCode(() => void askText({ title: '备注', value: '旧' }));
+  await typeAsGun('SF1234567{Enter}', 30);
+  await expect.element(page.getByRole('alertdialog').getByRole('textbox')).toHaveValue('旧');
+  await expect.element(page.getByText('请先完成当前弹窗里的操作')).toBeVisible();
+  expect(codes).toEqual([]);
+});
+
+test('the focus counts as lost only after it could not be won back', async () => {
+  const { reachable } = await openScanningPage();
+  const lost = page.getByRole('button', { name: '扫码输入已失焦 · 点此聚焦', includeHidden: true });
+  for (let turn = 0; turn < 5; turn++) {
+    (captured.element() as HTMLElement).blur();
+    await expect.element(captured).toHaveFocus();
+  }
+  expect(lost.query()).toBeNull();
+  reachable.value = false;
+  await expect.element(lost).toBeInTheDocument();
+  reachable.value = true;
+  await lost.click();
+  await expect.element(captured).toHaveFocus();
+  expect(lost.query()).toBeNull();
 });
 
 /** A PDA whose scan head sends what the test says. */
@@ -128,24 +292,6 @@ test('a receiver that can not start or dies is told of', async () => {
   openPhone([route]);
   send('SF1');
   await expect.element(page.getByRole('alert')).toHaveTextContent('广播扫码未就绪：坏了');
-});
-
-test('a repeat within 300 ms is one scan, and a pause of 120 ms ends a code', () => {
-  vi.useFakeTimers();
-  const codes: string[] = [];
-  const wedge = createKeyboardWedge((code) => codes.push(code));
-  wedge.feed('S');
-  vi.advanceTimersByTime(100);
-  wedge.feed('SF1');
-  vi.advanceTimersByTime(119);
-  expect(codes).toEqual([]);
-  vi.advanceTimersByTime(1);
-  wedge.reset();
-  wedge.submit('SF1\r\n');
-  wedge.reset();
-  vi.advanceTimersByTime(300);
-  wedge.submit('SF1');
-  expect(codes).toEqual(['SF1', 'SF1']);
 });
 
 test.each([

@@ -1,46 +1,43 @@
+import { ref, type Ref } from 'vue';
+import { codePause, gun } from '@/platform/scanner-gun';
+
 export interface KeyboardWedge {
-  /** Takes the whole value of the input after each change, also when it was emptied. */
-  feed(value: string): void;
-  /** The Enter key: the code is complete. */
-  submit(value: string): void;
+  /** What has come of a code: the value of the input that the gun types into. */
+  readonly text: Ref<string>;
+  /** Takes the whole text after each key. */
+  feed(value: string, time?: number): void;
+  /** The Enter key: the code is complete. False when there is none. */
+  submit(time?: number): boolean;
   reset(): void;
 }
 
-/** A scan head without Enter is done when it pauses this long. */
-const gap = 120;
-const dupWindow = 300;
-
-/** Turns the keystrokes of a scanner gun back into whole codes. */
-export function createKeyboardWedge(onCode: (code: string) => void): KeyboardWedge {
-  let buffer = '';
-  let seenLength = 0;
+/** Turns the keystrokes of a scanner gun back into whole codes, each with the time of its last key. */
+export function createKeyboardWedge(onCode: (code: string, time: number) => void): KeyboardWedge {
+  const text = ref('');
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let last = { code: '', time: 0 };
 
-  function flush(): void {
+  function reset(): void {
     clearTimeout(timer);
-    const code = buffer.replaceAll(/[\r\n\t]/g, '').trim();
-    buffer = '';
-    if (!code || (code === last.code && Date.now() - last.time < dupWindow)) return;
-    last = { code, time: Date.now() };
-    onCode(code);
+    text.value = '';
   }
 
-  function feed(value: string): void {
-    clearTimeout(timer);
-    // A shorter value is a new one: the input was emptied in between.
-    if (value.length < seenLength) buffer = value;
-    else buffer += value.slice(seenLength);
-    seenLength = value.length;
-    if (buffer) timer = setTimeout(flush, gap);
+  function end(byEnter: boolean, time: number): boolean {
+    const code = text.value.replace(/[\r\n\t]/g, '').trim();
+    reset();
+    if (!code) return false;
+    gun.endsWithEnter = byEnter;
+    onCode(code, time);
+    return true;
   }
 
   return {
-    feed,
-    submit(value) {
-      feed(value);
-      flush();
+    text,
+    feed(value, time = performance.now()) {
+      reset();
+      text.value = value;
+      if (value) timer = setTimeout(() => end(false, time), codePause());
     },
-    reset: () => feed(''),
+    submit: (time = performance.now()) => end(true, time),
+    reset,
   };
 }
