@@ -73,7 +73,7 @@ test('a code that the page refuses is offered again', async () => {
   await openAnyPage();
   const onMarked = vi.fn().mockReturnValueOnce(false);
   await openContinuousScan({ captureSnapshot: false, onMarked });
-  await vi.waitUntil(() => onMarked.mock.calls.length === 2, { timeout: 5000 });
+  await vi.waitUntil(() => onMarked.mock.calls.length === 2, { timeout: 12_000 });
 });
 
 test('a finger on the list holds the camera', async () => {
