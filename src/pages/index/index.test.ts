@@ -60,9 +60,9 @@ test('a failed call says so in its own section and can be repeated there', async
   await tasks.getByRole('button', { name: '刷新' }).click();
   await expect.element(tasks.getByText('默认统计近 90 天订单')).toBeVisible();
   const path = '/quenta/qntOrder/queryCharts';
-  await nextRequest({ path, delay: 300 });
-  await section('报单走势').getByRole('button', { name: '重试' }).click();
-  await section('热销产品榜').getByRole('button', { name: '重新加载中' }).click({ force: true });
+  const retry = section('报单走势').getByRole('button', { name: '重试' }).element() as HTMLElement;
+  retry.click();
+  retry.click();
   await expect.element(section('报单走势').getByText('日均')).toBeVisible();
   expect((await requests(path)).filter((request) => request.path.endsWith(path))).toHaveLength(2);
   await expect.element(page.getByText('今日经营数据已更新，祝你生意兴隆。')).toBeVisible();
