@@ -34,7 +34,7 @@ import { Hono } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
 import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
-import { refuse, type DemoEnv, type Params } from './area.ts';
+import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
 import { departmentArea } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
@@ -129,5 +129,5 @@ for (const area of areas) app.route('/', area);
 app.notFound(() => refuse('资源未找到', 404));
 app.onError((error) => {
   console.error(error);
-  return Response.json({ success: false, code: 500, message: '服务器内部错误' }, { status: 500 });
+  return jsonReply({ success: false, code: 500, message: '服务器内部错误' }, 500);
 });

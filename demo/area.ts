@@ -22,8 +22,11 @@ export interface DemoEnv {
 
 export const newArea = () => new Hono<DemoEnv>();
 
+export const jsonReply = (body: unknown, status = 200): Response =>
+  new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } });
+
 function envelope(content: ResponseEnvelope, status = 200): Response {
-  return Response.json({ ...content, timestamp: Date.now() }, { status });
+  return jsonReply({ ...content, timestamp: Date.now() }, status);
 }
 
 export function ok(result: unknown = null, message = ''): Response {

@@ -14,7 +14,7 @@
 import type { MiddlewareHandler } from 'hono';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { accounts, signIn } from './accounts.ts';
-import { newArea, ok, refuse, text, type DemoEnv } from './area.ts';
+import { jsonReply, newArea, ok, refuse, text, type DemoEnv } from './area.ts';
 import { answerOf } from './captcha.ts';
 import { seeded } from './store.ts';
 
@@ -76,8 +76,8 @@ export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
   }
   const { status = 200 } = fault;
   if (fault.text !== undefined) return new Response(fault.text, { status });
-  if (fault.body !== undefined) return Response.json(fault.body, { status });
-  if (fault.status !== undefined) return Response.json({ success: false, code: status, message: '' }, { status });
+  if (fault.body !== undefined) return jsonReply(fault.body, status);
+  if (fault.status !== undefined) return jsonReply({ success: false, code: status, message: '' }, status);
   return next();
 };
 

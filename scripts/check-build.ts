@@ -1,8 +1,11 @@
 /**
  * Opens every page of the built app, and the sign-in page also signed out. Fails on what only a
- * build can get wrong: errors of scripts, missing files, what the content security policy refuses.
+ * build can get wrong: errors of scripts, missing files, what the content security policy refuses,
+ * and what the oldest supported browsers don't know. Where one of those is at hand, it can open
+ * the pages itself: CHROMIUM=/path/to/chromium npm run check-build
  */
 import type { BrowserContext } from 'playwright-core';
+import { findNewerThanBaseline } from './baseline.ts';
 import { serveBuiltApp } from './built-app.ts';
 import { builtPages, openBrowser, openPhone } from './phone.ts';
 
@@ -10,7 +13,7 @@ const atOnce = 4;
 
 const app = await serveBuiltApp();
 const browser = await openBrowser();
-const problems = new Set<string>();
+const problems = new Set(await findNewerThanBaseline(app.folder));
 
 await checkPage(await openPhone(browser, app.origin), 'login/login');
 const phone = await openPhone(browser, app.origin, 'owner');
@@ -26,13 +29,16 @@ for (const problem of problems) console.error(problem);
 if (problems.size > 0) process.exitCode = 1;
 else console.log('The pages of the built app open without errors.');
 
+/** A browser also tells which parts of the policy it is too old to know. */
+const isRefusal = (line: string): boolean => line.includes('Content Security Policy') && !line.includes('ignored');
+
 async function checkPage(phone: BrowserContext, address: string): Promise<void> {
   const page = await phone.newPage();
   const report = (problem: string) => problems.add(`${address}: ${problem}`);
   page.on('pageerror', (error) => report(error.message));
-  page.on('console', (line) => line.text().includes('Content Security Policy') && report(line.text()));
+  page.on('console', (line) => isRefusal(line.text()) && report(line.text()));
   page.on('response', (reply) => {
-    if (!reply.ok() && !reply.url().includes('/jeecg-boot/')) report(`${reply.status()} ${reply.url()}`);
+    if (reply.status() >= 400 && !reply.url().includes('/jeecg-boot/')) report(`${reply.status()} ${reply.url()}`);
   });
   await page.goto(`/#/pages/${address}`);
   await page.waitForLoadState('networkidle', { timeout: 10_000 }).catch(() => undefined);

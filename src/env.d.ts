@@ -16,3 +16,16 @@ interface ImportMetaEnv {
 
 /** The place in the source where it stands, as a text for log lines. */
 declare const __here__: string;
+
+/** Newer than the oldest supported browsers: ask whether it is there. */
+interface HTMLInputElement {
+  showPicker?: () => void;
+}
+
+/** Missing on older iPhones: only for what has another way. */
+declare const OffscreenCanvas: new (width: number, height: number) => {
+  width: number;
+  height: number;
+  getContext: (kind: '2d', settings?: CanvasRenderingContext2DSettings) => CanvasRenderingContext2D | null;
+  convertToBlob: (options?: { type?: string; quality?: number }) => Promise<Blob>;
+};

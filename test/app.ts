@@ -44,7 +44,7 @@ export function freshPhone(): void {
   configurePages({ routes, tabs: tabBarItems });
   clearAllStorage();
   resetDictCache();
-  document.cookie = `velquo_demo=${crypto.randomUUID()}; path=/`;
+  document.cookie = `velquo_demo=${Math.random()}; path=/`;
 }
 
 /** Signs in without the sign-in page. */

@@ -11,7 +11,7 @@ export async function answerFileChooser(...files: File[]): Promise<void> {
 
 /** A picture of stripes in one colour; `noise` gives it the bytes of a camera's photo. */
 export async function pictureFile(width: number, height: number, { color = '#c33', noise = false } = {}): Promise<File> {
-  const canvas = new OffscreenCanvas(width, height);
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d')!;
   context.fillStyle = color;
   context.fillRect(0, 0, width, height);
@@ -20,5 +20,6 @@ export async function pictureFile(width: number, height: number, { color = '#c33
     for (let index = 0; index < pixels.data.length; index++) if (index % 4 < 3) pixels.data[index] = (index * index) % 251;
     context.putImageData(pixels, 0, 0);
   }
-  return new File([await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })], 'photo.jpeg', { type: 'image/jpeg' });
+  const photo = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.9));
+  return new File([photo!], 'photo.jpeg', { type: 'image/jpeg' });
 }

@@ -47,7 +47,7 @@ test('a change shows in the list, in its texts and in the change log', async () 
     changedFields: '{"hasShelf":{"field_label":"上架状态","before":"已上架","after":"已下架"}}',
   });
   const shelf = (await list({ sortWay: 'a.has_shelf desc,a.gmt_create desc' })).records.map((one) => one.hasShelf);
-  expect(shelf).toEqual(shelf.toSorted((a, b) => Number(b) - Number(a)));
+  expect(shelf).toEqual([...shelf].sort((a, b) => Number(b) - Number(a)));
 });
 
 test('a discount and a quota of one customer live apart', async () => {

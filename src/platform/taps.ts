@@ -30,7 +30,7 @@ function controlAt(x: number, y: number): Control {
   const element = document.elementFromPoint(x, y);
   const button = element?.closest('button, a, label, summary, [role=button]');
   // A button that counts is the same one after each tap.
-  return { element: button ?? element, text: button?.textContent.replace(/\d+/g, '') ?? '' };
+  return { element: button ?? element, text: button?.textContent?.replace(/\d+/g, '') ?? '' };
 }
 
 function isStillThere({ x, y, control }: Touch): boolean {

@@ -34,7 +34,7 @@ test('pictures of the server, of the phone and of a native shell become one JPEG
   expect(merged.type).toBe('image/jpeg');
 
   const drawn = await createImageBitmap(merged);
-  const canvas = new OffscreenCanvas(drawn.width, drawn.height).getContext('2d')!;
+  const canvas = document.createElement('canvas').getContext('2d')!;
   canvas.drawImage(drawn, 0, 0);
   const colourAt = (x: number, y: number) => Array.from(canvas.getImageData(x, y, 1, 1).data.slice(0, 3), (part) => Math.round(part / 255));
   expect([drawn.width, drawn.height]).toEqual([110, 40]);

@@ -23,7 +23,7 @@ export const hasCamera = (): boolean => Boolean(navigator.mediaDevices);
 export async function openCamera(over: AbortSignal): Promise<MediaStream> {
   if (!hasCamera()) throw new Error('当前网址不是安全连接（https），无法使用相机');
   await new Promise((resolve) => setTimeout(resolve, releasedAt + rest - performance.now()));
-  over.throwIfAborted();
+  if (over.aborted) throw new DOMException('', 'AbortError');
   return navigator.mediaDevices.getUserMedia({
     // The narrowest bars of a label at arm's length take this many pixels.
     video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
