@@ -30,7 +30,9 @@ if (problems.size > 0) process.exitCode = 1;
 else console.log('The pages of the built app open without errors.');
 
 /** A browser also tells which parts of the policy it is too old to know. */
-const isRefusal = (line: string): boolean => line.includes('Content Security Policy') && !line.includes('ignored');
+function isRefusal(line: string): boolean {
+  return line.includes('Content Security Policy') && !line.includes('ignored');
+}
 
 async function checkPage(phone: BrowserContext, address: string): Promise<void> {
   const page = await phone.newPage();
