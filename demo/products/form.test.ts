@@ -31,7 +31,7 @@ async function open(id: string, change: Partial<ProductForm> = {}): Promise<Prod
   const texts = await apiGet<Partial<ProductForm>>('/quenta/qntProductMediumtext/queryById', { id });
   Object.assign(form, texts.result);
   const before = { form: { ...form } };
-  return { id, form: Object.assign(form, change), roleDiscounts: await rolesOf(id), companiesLoaded: true, before };
+  return { form: Object.assign(form, change), roleDiscounts: await rolesOf(id), companiesLoaded: true, before };
 }
 const edit = (draft: ProductDraft, syncs: OrderSyncKey[] = []) => apiPut(`${root}/edit`, productBody(draft, syncs));
 
@@ -62,7 +62,7 @@ test('a new product shows everywhere with all that it was given', async () => {
     startTime: '2026-01-01 00:00:00',
   };
   const roleDiscounts = (await rolesOf('')).map((role) => ({ ...role, discount: role.roleName === '代理' ? '12.5' : role.discount! }));
-  expect(await apiPost(`${root}/add`, productBody({ id: '', form, roleDiscounts, companiesLoaded: true }))).toMatchObject({ success: true });
+  expect(await apiPost(`${root}/add`, productBody({ form, roleDiscounts, companiesLoaded: true }))).toMatchObject({ success: true });
   const { records } = await get<PageResult<Product>>(`${root}/list`, { name: '龙井' });
   expect(records).toMatchObject([
     { projectId_dictText: '天猫超市', leftLimitMoney: 100_000, agentDiscount: 12.5, companyIds: '301', startTime: '2026-01-01 00:00:00' },

@@ -1,4 +1,4 @@
-/** What all product screens share: the nine refund ways, and which discount column belongs to which customer role. */
+/** What all product screens share: the nine refund ways and other choices, and which discount column belongs to which customer role. */
 import type { RoleDiscountEntry } from './product';
 import type { CustomerRole } from './customer-role';
 
@@ -40,6 +40,28 @@ export const refundWayHintInForm = (code: WayCode): string => refundWay(code)?.h
 export const refundWayHintInDialog = (code: WayCode): string => refundWay(code)?.hintInDialog ?? '如3%填0.03';
 /** A product without a way reads as way 1. */
 export const defaultRefundWayLabel = (code: WayCode): string => `默认${refundWayWord(code || '1')}`;
+
+/** Of the upstream toward the business. */
+export const parentRefundStatuses = [
+  { label: '未返款', value: '0' },
+  { label: '已返款', value: '1' },
+  { label: '部分返款', value: '2' },
+];
+
+/** What a product may hide on the page where customers report. */
+export const hiddenReportFieldOptions = [
+  { label: '订单号', value: 'orderNo' },
+  { label: '备注', value: 'customerNote' },
+  { label: '订单图', value: 'imgPath' },
+  { label: '件数', value: 'mcount' },
+  { label: '金额', value: 'price' },
+];
+
+export const visibleRanges = [
+  { label: '所有人可见', value: '1' },
+  { label: '白名单可见', value: '2' },
+  { label: '黑名单不可见', value: '3' },
+];
 
 export const productColumnPermPrefix = 'productcolumn:';
 

@@ -7,6 +7,7 @@ import type { Product, ProductCompanyShare, ProductSku, RefundRule } from '@/api
 import { productPlatformName, productUpperName } from '@/api/upper-config';
 import { toCompanyRow, type CompanyRow } from '@/components/product/company-shares';
 import { isFlagOn } from '@/utils/format';
+import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { exactNumber } from '@/utils/numbers';
 import { hasScopedPermission } from '@/utils/permissions';
 import { asText, listFrom } from '@/utils/records';
@@ -55,7 +56,11 @@ const fields = {
   goodsName: text(asItIs),
   buyUrl: text(),
   hasReportLinkSelect: truth(false),
-  buySampleImg: text(),
+  buySampleImg: field<ImageEntry[]>(
+    [],
+    (stored) => toImageList(asText(stored)),
+    (images) => images.map(({ url }) => url).join(',') || undefined,
+  ),
   totalTaoGiftMoney: amount(),
   singleCompanyId: known(),
   companies: field<CompanyRow[]>([], (rows) => (listFrom<ProductCompanyShare>(rows) ?? []).map(toCompanyRow)),
@@ -173,24 +178,34 @@ const fields = {
 };
 
 type Fields = typeof fields;
-export type ProductForm = { [Key in keyof Fields]: Fields[Key]['start'] };
+export type FormKey = keyof Fields;
+type FieldValues = { [Key in keyof Fields]: Fields[Key]['start'] };
 
-const all = Object.entries(fields) as [keyof ProductForm, Field<unknown>][];
-/** Whoever reads a value gets a list of his own. */
-const formOf = (valueOf: (key: keyof ProductForm, field: Field<unknown>) => unknown) =>
-  Object.fromEntries(all.map(([key, field]) => [key, valueOf(key, field)])) as unknown as ProductForm;
+export interface ProductForm extends FieldValues {
+  /** Empty for a new product. */
+  readonly id: string;
+  projectName: string;
+}
+
+const all = Object.entries(fields) as [keyof Fields, Field<unknown>][];
+const formOf = (valueOf: (key: keyof Fields, field: Field<unknown>) => unknown) =>
+  Object.fromEntries(all.map(([key, field]) => [key, valueOf(key, field)])) as unknown as FieldValues;
 
 export function createProductFormDefaults(): ProductForm {
   const refundWay = hasScopedPermission('refundCalByServiceFee', 'product') ? '4' : '1';
   const form = formOf((_, { start }) => (Array.isArray(start) ? [] : start));
-  return { ...form, refundCalWay: refundWay, inRefundCalWay: refundWay };
+  return { ...form, refundCalWay: refundWay, inRefundCalWay: refundWay, id: '', projectName: '' };
 }
 
 /** A stored product. */
 export function toProductForm(product: Product): ProductForm {
-  const form = formOf((key, { read }) => read(product[key]));
-  form.upperReportName = productUpperName(product);
-  form.upperPlatformName = productPlatformName(product);
+  const form: ProductForm = {
+    ...formOf((key, { read }) => read(product[key])),
+    id: String(product.id),
+    projectName: product.projectId_dictText || product.projectName || '',
+    upperReportName: productUpperName(product),
+    upperPlatformName: productPlatformName(product),
+  };
   collectNeededTrafficNo(form);
   return form;
 }

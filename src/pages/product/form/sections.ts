@@ -22,7 +22,7 @@ export function nextFormSection(active: SectionKey): FormSection | undefined {
   return offered[offered.findIndex(({ key }) => key === active) + 1];
 }
 
-export const formTitle = ({ name }: ProductForm, id: string): string => name || (id ? '未命名产品' : '新增产品');
+export const formTitle = ({ id, name }: ProductForm): string => name || (id ? '未命名产品' : '新增产品');
 
-export const formSubtitle = ({ productCode }: ProductForm, projectName: string, id: string): string =>
+export const formSubtitle = ({ id, productCode, projectName }: ProductForm): string =>
   [projectName, productCode, id && `ID ${id}`].filter(Boolean).join(' · ') || '填写产品信息后保存';

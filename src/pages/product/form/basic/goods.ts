@@ -1,5 +1,6 @@
 /** The item of the goods library that the product sells. */
 import type { GoodsLibraryItem } from '@/api/goods-library';
+import { toImageList } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 import type { ProductForm } from '../record';
 
@@ -11,7 +12,7 @@ export function bindGoods(form: ProductForm, goods: GoodsLibraryItem): void {
   form.goodsId = String(goods.id);
   form.barcode = asText(goods.barcode);
   form.goodsName = asText(goods.goodsName);
-  form.buySampleImg ||= asText(goods.img);
+  if (form.buySampleImg.length === 0) form.buySampleImg = toImageList(goods.img);
 }
 
 export function clearBoundGoods(form: ProductForm): void {

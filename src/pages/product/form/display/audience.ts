@@ -4,27 +4,21 @@ import { listRoles } from '@/api/customer-role';
 import { customerOption, roleOption } from '@/components/product/members';
 import { mapRecords } from '@/utils/records';
 import type { PageQuery } from '@/utils/request';
-import type { ProductForm } from '../record';
 
 export interface AudienceList {
   readonly key: 'whiteUserList' | 'whiteRoleList' | 'blackUserList' | 'blackRoleList';
   readonly label: string;
   readonly kind: 'user' | 'role';
+  /** The `visibleRange` under which it counts; under another one it stays as it is. */
+  readonly range: string;
 }
 
-/** By `visibleRange`; the lists of the other range stay as they are. */
-const lists: Readonly<Record<string, readonly AudienceList[]>> = {
-  2: [
-    { key: 'whiteUserList', label: '白名单用户', kind: 'user' },
-    { key: 'whiteRoleList', label: '白名单用户类型', kind: 'role' },
-  ],
-  3: [
-    { key: 'blackUserList', label: '黑名单用户', kind: 'user' },
-    { key: 'blackRoleList', label: '黑名单用户类型', kind: 'role' },
-  ],
-};
-
-export const audienceLists = (form: ProductForm): readonly AudienceList[] => lists[form.visibleRange] ?? [];
+export const audienceLists: readonly AudienceList[] = [
+  { key: 'whiteUserList', label: '白名单用户', kind: 'user', range: '2' },
+  { key: 'whiteRoleList', label: '白名单用户类型', kind: 'role', range: '2' },
+  { key: 'blackUserList', label: '黑名单用户', kind: 'user', range: '3' },
+  { key: 'blackRoleList', label: '黑名单用户类型', kind: 'role', range: '3' },
+];
 
 export const splitIdList = (text: string): string[] =>
   text

@@ -16,13 +16,12 @@ function hold(...granted: string[]): void {
 /** As JSON, where what is undefined stays away. */
 const sent = (draft: ProductDraft): Record<string, unknown> => JSON.parse(JSON.stringify(productBody(draft)));
 const create = (change: Partial<ProductForm> = {}): ProductDraft => ({
-  id: '',
   form: { ...createProductFormDefaults(), ...change },
   companiesLoaded: true,
 });
 function edit(product: Partial<Product>, change: Partial<ProductForm> = {}): ProductDraft {
   const form = toProductForm({ id: 7, name: '米', ...product });
-  return { id: '7', form: { ...form, ...change }, companiesLoaded: true, before: { form } };
+  return { form: { ...form, ...change }, companiesLoaded: true, before: { form } };
 }
 
 /** A product with every field set, each in the form in which it is saved. */

@@ -13,7 +13,7 @@ const pieceSettings = { limitType: 1, hasOptionalOrderImg: 1, hasCollectComplete
 
 /** The product as the server takes it: a field that stays away is emptied there. `syncs` also change its orders. */
 export function productBody(draft: ProductDraft, syncs: readonly OrderSyncKey[] = []): Record<string, unknown> {
-  const { id, form, before, roleDiscounts, roleProfits } = draft;
+  const { form, before, roleDiscounts, roleProfits } = draft;
   return {
     ...sentFields(form),
     hasCollectTrafficNo: flag(form.hasCollectTrafficNo || needsTrafficNo(form)),
@@ -25,6 +25,6 @@ export function productBody(draft: ProductDraft, syncs: readonly OrderSyncKey[] 
     ...(draft.companiesLoaded && { companies: companiesToSend(form, before?.form) }),
     ...(hasPermission('productcolumn:skuList') && skusToSend(form)),
     ...Object.fromEntries(orderSyncs.map(({ key }) => [key, syncs.includes(key) ? '1' : '0'])),
-    ...(id && { id }),
+    ...(form.id && { id: form.id }),
   };
 }

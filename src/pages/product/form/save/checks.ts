@@ -1,11 +1,13 @@
 /** What keeps a product from being saved: the first fault, with the section where the user finds it. */
-import { refundWayWord } from '@/api/product-rules';
+import { formError } from '@/components/form/rows';
 import { hasPermission } from '@/utils/permissions';
 import { productCompaniesError } from '../basic/companies';
+import { shownCards } from '../cards';
 import { skusError } from '../quota/skus';
+import { refundWordOf } from '../refund/cards';
 import { refundRulesError } from '../refund/refund-rules';
 import { roleValuesError } from '../refund/role-values';
-import type { SectionKey } from '../sections';
+import { productFormSections, type SectionKey } from '../sections';
 import type { ProductDraft } from './draft';
 
 export interface ProductFault {
@@ -24,8 +26,8 @@ function firstFault(checks: readonly Check[]): ProductFault | undefined {
 export const faultBeforeQuestions = ({ form, roleDiscounts = [], roleProfits = [] }: ProductDraft): ProductFault | undefined =>
   firstFault([
     ['basic', form.name.trim() === '' && '请输入产品名'],
-    ['basic', form.projectId === '' && hasPermission('productcolumn:projectId_dictText') && '请选择项目'],
-    ['refund', roleValuesError(roleDiscounts, refundWayWord(form.refundCalWay))],
+    ...productFormSections().flatMap(({ key }) => shownCards(key, form).map((card) => [key, formError(card.rows, form)] as const)),
+    ['refund', roleValuesError(roleDiscounts, refundWordOf(form))],
     ['refund', refundRulesError(form)],
     ['upper', roleValuesError(roleProfits, '固定赚点')],
   ]);

@@ -10,8 +10,6 @@ export interface ProductValues {
 
 /** All that one save sends. A list that is missing is left out and stays as it is on the server. */
 export interface ProductDraft extends ProductValues {
-  /** Empty for a new product. */
-  readonly id: string;
   companiesLoaded: boolean;
   /** As they were loaded; absent for a new product. */
   before?: ProductValues;

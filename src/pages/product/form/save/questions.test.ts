@@ -12,7 +12,7 @@ const role = (discount: string | number | null) => [{ roleId: '2', roleName: '�
 function draftOf(change: Partial<ProductForm>, more: Partial<ProductDraft> = {}): ProductDraft {
   const load = () => toProductForm({ id: 7, name: '米', projectId: '1', discount: 0.9, bossRecyclePrice: 0 });
   const before = { form: load(), roleDiscounts: role(0.9), roleProfits: role(null) };
-  return { id: '7', ...before, form: { ...load(), ...change }, companiesLoaded: true, before, ...more };
+  return { ...before, form: { ...load(), ...change }, companiesLoaded: true, before, ...more };
 }
 
 test.each<[ProductDraft, string[]]>([
@@ -25,7 +25,7 @@ test.each<[ProductDraft, string[]]>([
     draftOf({ profitDiscount: '0.02', parentRefundStatus: '1', bossRecyclePrice: '5' }),
     ['同步修改上级返款折扣', '同步修改上级返款状态', '同步修改老板回收价'],
   ],
-  [draftOf({ discount: '0.8' }, { id: '', before: undefined }), []],
+  [draftOf({ discount: '0.8' }, { before: undefined }), []],
 ])('asks whether existing orders follow: %#', (draft, labels) => {
   expect(offeredOrderSyncs(draft).map(({ label }) => label)).toEqual(labels);
 });
@@ -35,7 +35,9 @@ const share = (companyId: string, commissionPercent: string) => ({ companyId, co
 
 test.each<[ProductDraft, string | undefined, string?]>([
   [draftOf({ name: '  ', projectId: '' }), 'basic', '请输入产品名'],
-  [draftOf({ projectId: '' }), 'basic', '请选择项目'],
+  [draftOf({ projectId: '', salePrice: '六' }), 'basic', '请选择项目'],
+  [draftOf({ salePrice: '六' }), 'refund', '商品售价格式错误'],
+  [draftOf({ refundCalWay: '2', discount: '1,5' }), 'refund', '默认到手价格式错误'],
   [draftOf({ refundCalWay: '2' }, { roleDiscounts: role('0,9') }), 'refund', '代理到手价格式错误'],
   [draftOf({ refundRules: [{ limitPrice: '百', dayNumber: '' }] }), 'refund', '返款规则格式错误'],
   [draftOf({}), undefined],

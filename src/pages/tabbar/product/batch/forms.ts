@@ -1,11 +1,12 @@
 /** Batch changes that are one small form: rows, start values and the call that takes them. */
 import { productApi } from '@/api/product';
+import { parentRefundStatuses } from '@/api/product-rules';
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import { dayEnd, dayStart, today } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
-import { flagOptions, parentRefundStatuses, ynOptions } from '../filter/filters';
+import { flagOptions, ynOptions } from '../filter/filters';
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
 

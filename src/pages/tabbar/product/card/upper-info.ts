@@ -8,12 +8,11 @@ import {
   upperNameOf,
   type UpperConfig,
 } from '@/api/upper-config';
-import { refundWays, refundWayWord } from '@/api/product-rules';
+import { parentRefundStatuses, refundWays, refundWayWord } from '@/api/product-rules';
 import type { FormRow } from '@/components/form/rows';
 import { isFlagOn } from '@/utils/format';
 import { numberOrNone } from '@/utils/numbers';
 import { hasPermission, hasScopedPermission } from '@/utils/permissions';
-import { parentRefundStatuses } from '../filter/filters';
 
 const text = (value: unknown, absent = ''): string => (value === null || value === undefined ? absent : String(value));
 

@@ -1,6 +1,6 @@
 /** The filters and the sorting of the product list. */
 import type { FilterCard, FilterTab } from '@/components/FilterDrawer.vue';
-import { refundWays } from '@/api/product-rules';
+import { parentRefundStatuses, refundWays } from '@/api/product-rules';
 import type { FilterField } from '@/composables/useFilter';
 import { dayEnd, dayStart } from '@/utils/format';
 
@@ -14,23 +14,9 @@ export const flagOptions = [
   { label: '是', value: '1' },
   { label: '否', value: '0' },
 ];
-export const parentRefundStatuses = [
-  { label: '未返款', value: '0' },
-  { label: '已返款', value: '1' },
-  { label: '部分返款', value: '2' },
-];
 const shelfOptions = [
   { label: '已上架', value: '1' },
   { label: '已下架', value: '0' },
-];
-
-/** What a product may hide on the page where customers report. */
-export const hiddenReportFieldOptions = [
-  { label: '订单号', value: 'orderNo' },
-  { label: '备注', value: 'customerNote' },
-  { label: '订单图', value: 'imgPath' },
-  { label: '件数', value: 'mcount' },
-  { label: '金额', value: 'price' },
 ];
 
 const choice = (
