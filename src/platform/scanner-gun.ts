@@ -52,7 +52,7 @@ function onKeydown(event: KeyboardEvent): void {
   if (event.ctrlKey || event.altKey || event.metaKey || !(isCharacter || isEnter)) return;
 
   // A field that takes the focus in the middle of a code does not get the rest.
-  if (isTyping() && !isOfCode) {
+  if (isTyping() && (!isOfCode || code.inField)) {
     code = { inField: true, lastKey: time, hasEnded: isEnter };
     return;
   }
