@@ -1,25 +1,41 @@
-import { computed, reactive } from 'vue';
-import type { SelectOption } from '@/utils/dict';
-import { optionLabelOf } from '@/utils/format';
-import { hasPermission } from '@/utils/permissions';
+/**
+ * The filters of a list as a table: a form row that also says what its chip reads and what the
+ * server gets. Controls, chips, badges, reset and query all follow from it.
+ *
+ *   const filter = useFilter<ProjectFilter>([
+ *     { key: 'name', label: '项目名' },
+ *     { key: 'state', label: '状态', kind: 'choice', options: projectStates },
+ *     { key: 'created_begin', end: 'created_end', label: '创建时间', kind: 'dateRange' },
+ *   ]);
+ *   list = usePagedList({ query: filter.query, … });
+ *   <FilterDrawer title="筛选项目" :filter="filter" :tabs="…" @confirm="search" />
+ *
+ * A live filter takes every change of its drawer at once; with `draft` the drawer edits a copy,
+ * which "确定" applies and "✕" drops.
+ */
+import { computed, reactive, watchEffect } from 'vue';
+import { isRowShown, valueOf, type FormRow, type RowOption } from '@/components/form/rows';
+import { dayEnd, dayStart, isMissing, optionLabelOf } from '@/utils/format';
 
-/** One filter: its control in the drawer, its chip and what the server gets follow from this row. */
-export interface FilterField {
-  readonly key: string;
-  readonly label: string;
-  /** Where the chip names it otherwise. */
+type Key<Values> = keyof Values & string;
+export type FilterQuery = Record<string, string | number | boolean>;
+
+interface FilterPart<Values> {
+  /** What the chip calls it, where that is not the label. */
   readonly chip?: string;
-  /** Text field unless it has options or the drawer's slot of its key draws it. */
-  readonly options?: readonly SelectOption[];
-  readonly kind?: 'text' | 'date';
-  readonly permission?: string;
-  /** What its chip says; the default is the option's label or the text itself. Empty: no chip. */
-  readonly chipText?: (values: Readonly<Record<string, string>>) => string | undefined;
-  /** Fields that go with it when its chip is removed. */
-  readonly with?: readonly string[];
-  /** What the server gets in place of the value under the field's own name; absent when empty. */
-  readonly send?: (value: string) => Record<string, string>;
+  /** What the chip says: else the chosen options' labels, or the value itself. Empty: no chip. */
+  readonly chipText?: (values: Values) => string | undefined;
+  /** Of a date range: a chip for each end, "≥ …" and "≤ …", removed by itself. */
+  readonly chipPerEnd?: boolean;
+  /** Further values that are emptied together with it. Those of `models` are. */
+  readonly with?: readonly Key<Values>[];
+  /** The value while nothing is filtered, where that is no empty text. */
+  readonly start?: Values[Key<Values>];
+  /** What the server gets in place of the value under the field's own name. Asked only when it is set. */
+  readonly send?: (value: Values[Key<Values>]) => FilterQuery;
 }
+
+export type FilterField<Values = Record<string, string>> = FormRow<Values> & FilterPart<Values>;
 
 export interface FilterChip {
   readonly key: string;
@@ -27,44 +43,111 @@ export interface FilterChip {
   readonly text: string;
 }
 
-/** The filters of a list. Every value is a text; an empty one is not set. */
-export function useFilter(fields: readonly FilterField[], options: { keep?: readonly string[]; onReset?: () => void } = {}) {
-  const values = reactive<Record<string, string>>({});
-  const allKeys = fields.flatMap((field) => [field.key, ...(field.with ?? [])]);
-  const clear = (keys: readonly string[]) => keys.forEach((key) => (values[key] = ''));
-  clear(allKeys);
+interface FilterOptions {
+  /** Fields that a reset leaves alone. */
+  readonly keep?: readonly string[];
+  readonly onReset?: () => void;
+  readonly draft?: boolean;
+}
 
-  const chips = computed<FilterChip[]>(() =>
-    fields.flatMap((field) => {
-      const value = values[field.key] ?? '';
-      const text = field.chipText ? field.chipText(values) : value && optionLabelOf(field.options ?? [], value);
-      return text ? [{ key: field.key, label: field.chip ?? field.label, text }] : [];
-    }),
-  );
+const isSet = (value: unknown): boolean => !isMissing(value) && value !== false && !(Array.isArray(value) && value.length === 0);
 
+function optionsOf<Values>(field: FilterField<Values>, values: Values): readonly RowOption[] {
+  if (!('options' in field)) return [];
+  const options = valueOf(field.options, values);
+  return 'load' in options ? options.options.value : options;
+}
+
+function chosenText<Values>(field: FilterField<Values>, values: Values): string {
+  const value: unknown = values[field.key];
+  const chosen = Array.isArray(value) ? value : 'multiple' in field && field.multiple ? String(value).split(',') : [value];
+  return chosen.map((one) => optionLabelOf(optionsOf(field, values), one)).join('、');
+}
+
+function chipsOf<Values>(field: FilterField<Values>, values: Values): FilterChip[] {
+  const label = field.chip ?? valueOf(field.label, values);
+  const chip = (key: string, text: string | undefined) => (text ? [{ key, label, text }] : []);
+  if (field.chipText) return chip(field.key, field.chipText(values));
+  if (field.kind !== 'dateRange') return isSet(values[field.key]) ? chip(field.key, chosenText(field, values)) : [];
+  const [begin, end] = [String(values[field.key]), String(values[field.end])];
+  if (field.chipPerEnd) return [...chip(field.key, begin && `≥ ${begin}`), ...chip(field.end, end && `≤ ${end}`)];
+  return chip(field.key, begin && end ? `${begin}~${end}` : begin);
+}
+
+function queryOf<Values>(field: FilterField<Values>, values: Values): FilterQuery {
+  const value = values[field.key];
+  if (field.kind === 'dateRange') {
+    const [begin, end] = [String(value), String(values[field.end])];
+    return { ...(begin && { [field.key]: dayStart(begin) }), ...(end && { [field.end]: dayEnd(end) }) };
+  }
+  if (!isSet(value)) return {};
+  if (field.send) return field.send(value);
+  return { [field.key]: Array.isArray(value) ? value.join(',') : (value as string) };
+}
+
+/** All values that belong to a field, with what they are while it is not set. */
+function startOf<Values>(field: FilterField<Values>): [key: string, start: unknown][] {
+  const models = field.kind === 'own' ? Object.values(field.models ?? {}) : [];
+  const others = [...(field.kind === 'dateRange' ? [field.end] : models), ...(field.with ?? [])];
+  return [[field.key, field.start ?? (field.kind === 'switch' ? false : '')], ...others.map((key): [string, string] => [key, ''])];
+}
+
+function createFilter<Values extends object>(fields: readonly FilterField<Values>[], values: Values, options: FilterOptions) {
+  const clear = (entries: readonly [string, unknown][]) => void Object.assign(values, Object.fromEntries(entries));
   return {
     fields,
     values,
-    chips,
-    isVisible: (key: string): boolean => hasPermission(fields.find((field) => field.key === key)?.permission),
-    /** How many of these fields are set. */
-    count: (keys: readonly string[]): number => keys.filter((key) => values[key]).length,
+    chips: computed(() => fields.flatMap((field) => chipsOf(field, values))),
+    isVisible: (key: string): boolean => fields.some((field) => field.key === key && isRowShown(field, values)),
+    /** How many values of these fields are set. */
+    count: (keys: readonly string[]): number =>
+      fields
+        .filter(({ key }) => keys.includes(key))
+        .flatMap((field) => (field.kind === 'dateRange' ? [field.key, field.end] : [field.key]))
+        .filter((key) => isSet(values[key])).length,
+    /** Empties what the chip of this key stands for. */
     remove(key: string): void {
-      clear([key, ...(fields.find((field) => field.key === key)?.with ?? [])]);
+      const field = fields.find((field) => field.key === key);
+      clear(field && !field.chipPerEnd ? startOf(field) : [[key, '']]);
     },
     reset(): void {
-      clear(allKeys.filter((key) => !options.keep?.includes(key)));
+      clear(fields.flatMap(startOf).filter(([key]) => !options.keep?.includes(key)));
       options.onReset?.();
     },
-    query(): Record<string, string> {
-      const query: Record<string, string> = {};
-      for (const { key, send } of fields) {
-        const value = values[key];
-        if (value) Object.assign(query, send ? send(value) : { [key]: value });
-      }
-      return query;
-    },
+    query: (): FilterQuery => Object.assign({}, ...fields.map((field) => queryOf(field, values))),
   };
 }
 
-export type Filter = ReturnType<typeof useFilter>;
+export function useFilter<Values extends object = Record<string, string>>(fields: readonly FilterField<Values>[], options: FilterOptions = {}) {
+  const values = reactive(Object.fromEntries(fields.flatMap(startOf))) as Values;
+  const live = createFilter(fields, values, options);
+
+  // A chip names what was chosen, also where nobody has opened the drawer yet.
+  watchEffect(() => {
+    for (const field of fields) {
+      if (!('options' in field) || field.chipText || !isSet(values[field.key])) continue;
+      const source = valueOf(field.options, values);
+      if ('load' in source) void source.load();
+    }
+  });
+
+  function draft() {
+    let wasReset = false;
+    const copy = createFilter(fields, reactive({ ...values }) as Values, { ...options, onReset: () => (wasReset = true) });
+    return {
+      ...copy,
+      apply(): void {
+        Object.assign(values, copy.values);
+        if (wasReset) options.onReset?.();
+      },
+    };
+  }
+
+  return {
+    ...live,
+    /** What a drawer edits from its opening until it closes; it calls `apply` on "确定". */
+    edit: () => (options.draft ? draft() : { ...live, apply: () => undefined }),
+  };
+}
+
+export type Filter<Values extends object = any> = ReturnType<typeof useFilter<Values>>;

@@ -57,7 +57,7 @@ export function groupedNumber(value: number, decimals = 0): string {
 export const isFlagOn = (value: Value): boolean => [true, 'true', 1, '1', 'Y', '是'].includes(value as never);
 
 /** The label of an option by its value; an unknown value stands for itself. */
-export function optionLabelOf(options: readonly { label: string; value: string }[], value: Value): string {
+export function optionLabelOf(options: readonly { label: string; value: string | number }[], value: Value): string {
   const text = String(value ?? '');
-  return options.find((option) => option.value === text)?.label ?? text;
+  return options.find((option) => String(option.value) === text)?.label ?? text;
 }

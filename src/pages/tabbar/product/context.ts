@@ -6,7 +6,7 @@ import type { Id } from '@/api/values';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
 import { useDialogs, type DialogProps } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
+import { useFilter, type FilterQuery } from '@/composables/useFilter';
 import { useOptions } from '@/composables/useOptions';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
@@ -34,17 +34,21 @@ export function createProductTab(page: {
     setStorageValue(sortKey, value);
   }
 
-  const filter = useFilter(productFilterFields, { keep: ['receiveMode'], onReset: () => sortBy('') });
+  const companies = useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== ''));
+  const upperConfigs = useOptions(async () =>
+    recordsOf(succeeded(await listUpperConfigs())).map((config) => ({ label: upperConfigLabel(config), value: String(config.id) })),
+  );
+  const filter = useFilter(productFilterFields(companies, upperConfigs), { keep: ['receiveMode'], onReset: () => sortBy('') });
   const hasBothModes = isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding');
   filter.values.receiveMode = page.receiveMode || (hasBothModes ? '1' : '');
 
   /** The filters and the sort, as the list and the export send them. */
-  const buildProductListQuery = (): Record<string, string> => ({
+  const buildProductListQuery = (): FilterQuery => ({
     ...filter.query(),
     ...(sortWay.value && { sortWay: sortWay.value }),
   });
 
-  const list = usePagedList<Product, Record<string, string>>({
+  const list = usePagedList<Product, FilterQuery>({
     fetch: listProducts,
     query: () => {
       const name = keyword.value.trim();
@@ -61,11 +65,6 @@ export function createProductTab(page: {
   }
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
-  const companies = useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== ''));
-  const upperConfigs = useOptions(async () => {
-    const configs = recordsOf(succeeded(await listUpperConfigs()));
-    return [{ label: '全部', value: '' }, ...configs.map((config) => ({ label: upperConfigLabel(config), value: String(config.id) }))];
-  });
   const reportLinkBase = ref('');
   /** 1: links on the department's domain; 2: mini-program links from the server. */
   const reportLinkType = ref(1);
@@ -113,7 +112,6 @@ export function createProductTab(page: {
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
-    upperConfigs,
     companies,
     reportLinkBase,
     reportLinkType,

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { useFilter } from '@/composables/useFilter';
+import { useOptions } from '@/composables/useOptions';
 import { productFilterFields } from './filters';
+
+const noOptions = useOptions(() => Promise.resolve([]));
 
 test.each<[values: Record<string, string>, query: Record<string, string>, chips: string[]]>([
   [{ projectId: '3', projectName: '京东自营' }, { projectId: '3' }, ['项目 京东自营']],
@@ -18,7 +21,7 @@ test.each<[values: Record<string, string>, query: Record<string, string>, chips:
   ],
   [{ receiveMode: '1' }, { receiveMode: '1' }, []],
 ])('%o', (values, query, chips) => {
-  const filter = useFilter(productFilterFields);
+  const filter = useFilter(productFilterFields(noOptions, noOptions));
   Object.assign(filter.values, values);
   expect(filter.query()).toEqual(query);
   expect(filter.chips.value.map(({ label, text }) => `${label} ${text}`)).toEqual(chips);

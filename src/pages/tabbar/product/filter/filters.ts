@@ -1,10 +1,10 @@
 /** The filters and the sorting of the product list. */
+import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import type { FilterCard, FilterTab } from '@/components/FilterDrawer.vue';
 import { parentRefundStatuses, refundWays } from '@/api/product-rules';
 import type { FilterField } from '@/composables/useFilter';
-import { dayEnd, dayStart } from '@/utils/format';
-
-const withAll = (options: readonly { label: string; value: string }[]) => [{ label: '全部', value: '' }, ...options];
+import type { OptionSource } from '@/composables/useOptions';
+import type { SelectOption } from '@/utils/dict';
 
 export const ynOptions = [
   { label: '是', value: 'Y' },
@@ -19,22 +19,26 @@ const shelfOptions = [
   { label: '已下架', value: '0' },
 ];
 
-const choice = (
-  key: string,
-  label: string,
-  chip: string,
-  options: readonly { label: string; value: string }[],
-): FilterField => ({ key, label, chip, options: withAll(options), permission: `productcolumn:${key}_dictText` });
+const choice = (key: string, label: string, chip: string, options: readonly SelectOption[]): FilterField => ({
+  key,
+  label,
+  chip,
+  kind: 'choice',
+  options,
+  permission: `productcolumn:${key}_dictText`,
+});
 
 const text = (key: string, label: string): FilterField => ({ key, label, permission: `productcolumn:${key}` });
 
 /** In the order in which the chips show. */
-export const productFilterFields: readonly FilterField[] = [
+export const productFilterFields = (companies: OptionSource, upperConfigs: OptionSource): readonly FilterField[] => [
   {
     key: 'projectId',
     label: '项目',
+    kind: 'own',
+    component: ProjectPicker,
+    models: { projectName: 'projectName' },
     permission: 'productcolumn:projectId_dictText',
-    with: ['projectName'],
     chipText: ({ projectId, projectName }) => projectId && (projectName || projectId),
   },
   text('productCode', '产品编码'),
@@ -48,6 +52,11 @@ export const productFilterFields: readonly FilterField[] = [
   {
     key: 'upperConfigId',
     label: '上级配置',
+    kind: 'search',
+    options: upperConfigs,
+    searchHint: '搜索平台/上级名',
+    emptyText: '暂无上级配置',
+    chipText: ({ upperConfigId }) => upperConfigId,
     permission: 'productcolumn:upperReportPlatform',
   },
   { ...text('upperProductId', '上级产品 ID'), chip: '上级产品ID' },
@@ -55,19 +64,23 @@ export const productFilterFields: readonly FilterField[] = [
     key: 'productSource',
     label: '来源',
     chip: '产品来源',
-    options: withAll([
+    kind: 'choice',
+    options: [
       { label: '搬砖产品', value: 'brick' },
       { label: '自营产品', value: 'self' },
-    ]),
+    ],
     send: (value) => ({ hasUpperProduct: value === 'brick' ? '1' : '0' }),
   },
   {
     key: 'companyId',
     label: '所属公司',
     chip: '公司',
+    kind: 'search',
+    options: companies,
+    title: '选择公司',
+    blank: '全部公司',
+    emptyText: '暂无公司',
     permission: 'productcolumn:companyIds_dictText',
-    with: ['companyName'],
-    chipText: ({ companyId, companyName }) => companyId && (companyName || companyId),
   },
   choice('hasShelf', '上架状态', '上架', shelfOptions),
   choice('upperShelfStatus', '上级上架', '上级上架', shelfOptions),
@@ -90,30 +103,17 @@ export const productFilterFields: readonly FilterField[] = [
   choice('inRefundCalWay', '成本方式', '成本方式', refundWays),
   {
     key: 'gmtCreate_begin',
-    label: '开始日期',
+    end: 'gmtCreate_end',
+    label: '日期区间',
     chip: '创建',
+    kind: 'dateRange',
     permission: 'productcolumn:gmtCreate',
-    with: ['gmtCreate_end'],
-    chipText: ({ gmtCreate_begin: begin, gmtCreate_end: end }) => begin && (end ? `${begin}~${end}` : begin),
-    send: (value) => ({ gmtCreate_begin: dayStart(value) }),
-  },
-  {
-    key: 'gmtCreate_end',
-    label: '结束日期',
-    permission: 'productcolumn:gmtCreate',
-    chipText: () => '',
-    send: (value) => ({ gmtCreate_end: dayEnd(value) }),
   },
   // Decided by the account's channels; no control shows or changes it.
   { key: 'receiveMode', label: '', chipText: () => '' },
 ];
 
-const card = (title: string, description: string, fields: string[], range?: string): FilterCard => ({
-  title,
-  description,
-  fields,
-  range,
-});
+const card = (title: string, description: string, fields: string[]): FilterCard => ({ title, description, fields });
 
 export const productFilterTabs: readonly FilterTab[] = [
   {
@@ -181,7 +181,7 @@ export const productFilterTabs: readonly FilterTab[] = [
   {
     key: 'date',
     label: '时间',
-    cards: [card('创建时间', '按产品创建日期过滤', ['gmtCreate_begin', 'gmtCreate_end'], '日期区间')],
+    cards: [card('创建时间', '按产品创建日期过滤', ['gmtCreate_begin'])],
   },
 ];
 
