@@ -8,7 +8,7 @@
  *     { key: 'created_begin', end: 'created_end', label: '创建时间', kind: 'dateRange' },
  *   ]);
  *   list = usePagedList({ query: filter.query, … });
- *   <FilterDrawer title="筛选项目" :filter="filter" :tabs="…" @confirm="search" />
+ *   <ListPage :filter="filter" :drawer="projectFilterLayout" … />
  *
  * A live filter takes every change of its drawer at once; with `draft` the drawer edits a copy,
  * which "确定" applies and "✕" drops.

@@ -1,6 +1,10 @@
 import { computed, watch } from 'vue';
 import type { SelectOption } from '@/utils/dict';
 
+/** Many names at a length that leaves the rest of the form in view. */
+export const someNames = (names: readonly string[]): string =>
+  names.slice(0, 2).join('、') + (names.length > 2 ? ` 等${names.length}个` : '');
+
 /**
  * The choice of a picker as forms keep it: ids joined with ",", names joined with "、" in the
  * same order. A name that was chosen here stays whole, whatever signs it holds, until the form

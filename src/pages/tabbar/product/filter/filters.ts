@@ -1,6 +1,6 @@
 /** The filters and the sorting of the product list. */
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
-import type { FilterCard, FilterTab } from '@/components/FilterDrawer.vue';
+import type { FilterCard, FilterLayout, FilterTab } from '@/components/FilterDrawer.vue';
 import { parentRefundStatuses, refundWays } from '@/api/product-rules';
 import type { FilterField } from '@/composables/useFilter';
 import type { OptionSource } from '@/composables/useOptions';
@@ -115,7 +115,7 @@ export const productFilterFields = (companies: OptionSource, upperConfigs: Optio
 
 const card = (title: string, description: string, fields: string[]): FilterCard => ({ title, description, fields });
 
-export const productFilterTabs: readonly FilterTab[] = [
+const tabs: readonly FilterTab[] = [
   {
     key: 'keyword',
     label: '关键词',
@@ -184,6 +184,12 @@ export const productFilterTabs: readonly FilterTab[] = [
     cards: [card('创建时间', '按产品创建日期过滤', ['gmtCreate_begin'])],
   },
 ];
+
+export const productFilterLayout: FilterLayout = {
+  title: '筛选产品',
+  subtitle: '按项目、状态、收集、结算与返款分区域设置',
+  tabs,
+};
 
 /** The server knows these sort keys; an empty one is its own order. */
 export const productSortOptions = [
