@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 import { openPhone, tinyPage } from '../../../test/phone';
+import { stubServer } from '../../../test/stub-server';
 import { currentToast } from '@/platform/notices';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import { useOptions } from '@/composables/useOptions';
@@ -25,6 +26,8 @@ const start = {
   projectName: '京东自营',
 };
 type Form = typeof start;
+
+beforeEach(() => void stubServer(() => ({ body: { success: true, result: [] } })));
 
 const letters = [
   { label: '甲', value: 'a' },
@@ -105,7 +108,7 @@ test('days bound each other, however they are entered', async () => {
   const begin = page.getByLabelText('开始日期', { exact: true });
   await begin.fill('2026-01-25');
   expect(form.begin).toBe('2026-01-10');
-  await userEvent.tab();
+  (begin.element() as HTMLElement).blur();
   expect(currentToast.value?.text).toBe('开始日期不能晚于 2026-01-20');
   await expect.element(begin).toHaveValue('2026-01-10');
   await page.getByRole('button', { name: '清空 结束日期' }).click();
@@ -132,7 +135,11 @@ test('options that arrive later: their loading shows, a failure offers a retry',
 
 test('a typed letter draws its own row anew and those that follow from it, no other', async () => {
   const drawn: string[] = [];
-  const row = (key: keyof Form, hint = (_: Form) => ''): FormRow<Form> => ({ key, label: key, hint: (form) => (drawn.push(key), hint(form)) });
+  const row = (key: keyof Form, hint?: (form: Form) => string): FormRow<Form> => ({
+    key,
+    label: key,
+    hint: (form) => (drawn.push(key), hint?.(form) ?? ''),
+  });
   fill([row('price'), row('note'), row('labels', ({ note }) => note), { ...row('state'), shown: ({ note }) => note !== 'xy' }]);
   await textbox('note').fill('x');
   drawn.length = 0;
