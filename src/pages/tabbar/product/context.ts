@@ -113,6 +113,7 @@ export function createProductTab(page: {
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
     companies,
+    upperConfigs,
     reportLinkBase,
     reportLinkType,
     loadSurroundings,
