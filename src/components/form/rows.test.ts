@@ -145,7 +145,7 @@ test('a typed letter draws its own row anew and those that follow from it, no ot
   drawn.length = 0;
   await userEvent.type(textbox('note'), 'y');
   await expect.element(textbox('state')).not.toBeInTheDocument();
-  expect(drawn.toSorted()).toEqual(['labels', 'note']);
+  expect([...drawn].sort()).toEqual(['labels', 'note']);
 });
 
 test.each<[row: FormRow<Form>, change: Partial<Form>, error: string | undefined]>([
