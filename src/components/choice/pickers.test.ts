@@ -190,7 +190,7 @@ test('the newest search wins, and a failed next page is asked for again', async 
   await box.fill('slow');
   await userEvent.keyboard('{Enter}');
   await box.fill('fast');
-  await userEvent.keyboard('{Enter}');
+  await button('搜索').click();
   await expect.poll(() => optionTexts().length).toBe(50);
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect(optionTexts()[0]).toBe('user100');
