@@ -1,5 +1,6 @@
 /**
- * Takes pictures of the app's pages, as a phone and as a small one shows them, into "pictures/":
+ * Takes pictures of the app's pages, as a phone and as a small one shows them, into "pictures/",
+ * and names the texts that are hard to read:
  *
  *   npm run pictures                                       every page that is built
  *   npm run pictures -- mine/userList 'mine/userForm?id=5' these pages
@@ -9,6 +10,7 @@ import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import type { BrowserContext } from 'playwright-core';
 import { createServer } from 'vite';
+import { faintTexts } from './contrast.ts';
 import { builtPages, openBrowser, openPhone } from './phone.ts';
 
 const sizes = [
@@ -51,6 +53,9 @@ async function takePicture(phone: BrowserContext, address: string, width: number
   // A page that never stops asking is taken as it is.
   await page.waitForLoadState('networkidle', { timeout: 10_000 }).catch(() => undefined);
   await page.screenshot({ path, animations: 'disabled' });
-  await page.close();
   console.log(path);
+  for (const { text, contrast, colour } of await faintTexts(page)) {
+    console.log(`  ${contrast.toFixed(1)}:1 "${text}" ${colour}`);
+  }
+  await page.close();
 }
