@@ -50,8 +50,9 @@ export async function faintTexts(page: Page): Promise<FaintText[]> {
 
     const found = new Map<string, { text: string; contrast: number; colour: string }>();
     function check(element: Element, text: string, colour: string): void {
+      const isVisible = element.getClientRects().length > 0 && getComputedStyle(element).visibility === 'visible';
       // What can't be used may look so.
-      if (!text.trim() || element.closest(':disabled, [aria-disabled=true]') || !element.checkVisibility({ visibilityProperty: true })) return;
+      if (!text.trim() || !isVisible || element.closest(':disabled, [aria-disabled=true]')) return;
       const [red, green, blue, alpha] = colours(colour)[0]!;
       const contrasts = groundsOf(element).map((ground) => contrastOf(over([red, green, blue, alpha * opacityOf(element)], ground), ground));
       // Where along a gradient the text stands isn't known.
