@@ -29,16 +29,11 @@ for (const problem of problems) console.error(problem);
 if (problems.size > 0) process.exitCode = 1;
 else console.log('The pages of the built app open without errors.');
 
-/** A browser also tells which parts of the policy it is too old to know. */
-function isRefusal(line: string): boolean {
-  return line.includes('Content Security Policy') && !line.includes('ignored');
-}
-
 async function checkPage(phone: BrowserContext, address: string): Promise<void> {
   const page = await phone.newPage();
   const report = (problem: string) => problems.add(`${address}: ${problem}`);
   page.on('pageerror', (error) => report(error.message));
-  page.on('console', (line) => isRefusal(line.text()) && report(line.text()));
+  page.on('console', (line) => /content security policy/i.test(line.text()) && report(line.text()));
   page.on('response', (reply) => {
     if (reply.status() >= 400 && !reply.url().includes('/jeecg-boot/')) report(`${reply.status()} ${reply.url()}`);
   });
