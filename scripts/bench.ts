@@ -80,9 +80,11 @@ async function frameThatShows({ shows, from }: { shows: string; from?: 'pointerd
         addEventListener(from, (event) => resolve(event.timeStamp), { capture: true, once: true }),
       )
     : 0;
-  const isShown = (element: Element | null) => element?.getClientRects().length && getComputedStyle(element).visibility === 'visible';
-  do await new Promise(requestAnimationFrame);
-  while (!isShown(document.querySelector(shows)));
+  let element: Element | null;
+  do {
+    await new Promise(requestAnimationFrame);
+    element = document.querySelector(shows);
+  } while (!element?.getClientRects().length || getComputedStyle(element).visibility !== 'visible');
   // That was asked just before the frame was drawn; the next task comes when it has been.
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;

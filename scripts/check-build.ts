@@ -39,5 +39,6 @@ async function checkPage(phone: BrowserContext, address: string): Promise<void> 
   });
   await page.goto(`/#/pages/${address}`);
   await page.waitForLoadState('networkidle', { timeout: 10_000 }).catch(() => undefined);
+  if ((await page.locator('#start-screen').count()) > 0) report('nothing was drawn');
   await page.close();
 }

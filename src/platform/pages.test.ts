@@ -137,3 +137,16 @@ test('the tab bar shows the visible items and switches', async () => {
   await page.getByRole('button', { name: '/mine' }).click();
   await expect.element(page.getByRole('heading', { name: '/mine' })).toBeVisible();
 });
+
+test.each(['drawn', 'told to have failed'])('the start screen stays until the first page has been %s', async (outcome) => {
+  const home = tinyPage('/home');
+  let end = () => {};
+  const loading = new Promise<void>((resolve, reject) => (end = outcome === 'drawn' ? resolve : reject));
+  openPhone([{ ...home, load: () => loading.then(home.load) }]);
+  document.body.insertAdjacentHTML('beforeend', '<p id="start-screen">Velquo</p>');
+  await settled();
+  await expect.element(page.getByText('Velquo')).toBeVisible();
+  end();
+  await expect.element(page.getByText('Velquo')).not.toBeInTheDocument();
+  await expect.element(page.getByText(outcome === 'drawn' ? '/home' : '页面加载失败').last()).toBeVisible();
+});
