@@ -26,7 +26,7 @@ export function followVisibility(): () => void {
  * A screen that we draw ourselves says how the back key closes it.
  */
 export async function withSystemScreen<T>(run: () => Promise<T>, close?: () => void): Promise<T> {
-  const uncover = coverPages(close);
+  const uncover = coverPages(close, { systemScreen: true });
   try {
     return await run();
   } finally {

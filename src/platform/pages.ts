@@ -42,7 +42,8 @@ export interface TabItem {
 
 interface Hooks {
   load: (query: Query) => void;
-  show: () => void;
+  /** Told whether it shows again after a system screen that was opened from it. */
+  show: (afterSystemScreen: boolean) => void;
   hide: () => void;
   unload: () => void;
   /** True keeps the page. */
@@ -80,6 +81,10 @@ export const livePages = shallowReactive<Page[]>([]);
 const stack = shallowRef<LivePage[]>([]);
 /** Why no page is shown at the moment: the app is in the background, or a system screen covers it. Each with its way to close it. */
 const covers = new Map<symbol, (() => void) | undefined>();
+/** One of them, since the page was last shown, was a system screen. */
+let systemScreenSeen = false;
+/** The page that was shown last. */
+let covered: Page | undefined;
 let shown: LivePage | undefined;
 
 export const topPage = computed<Page | undefined>(() => stack.value.at(-1));
@@ -205,14 +210,17 @@ function change(next: LivePage[], closeTabs = false): void {
 function hideShown(): void {
   const page = shown;
   shown = undefined;
+  covered = page ?? covered;
   if (page) run(page, 'hide');
 }
 
 function showTop(): void {
   const top = stack.value.at(-1);
   if (!top || top === shown || !top.drawn || covers.size > 0) return;
+  const afterSystemScreen = systemScreenSeen && top === covered;
+  systemScreenSeen = false;
   shown = top;
-  run(top, 'show');
+  run(top, 'show', afterSystemScreen);
 }
 
 /** Called by the page host once the page's component has been set up. */
@@ -230,10 +238,11 @@ export function pageDrawn(page: Page): void {
  * Hides the page on top until the returned function is called; overlapping covers count as one.
  * The user's back closes a cover of ours, not the page beneath.
  */
-export function coverPages(close?: () => void): () => void {
+export function coverPages(close?: () => void, { systemScreen = false } = {}): () => void {
   const cover = Symbol('cover');
   covers.set(cover, close);
   hideShown();
+  systemScreenSeen ||= systemScreen;
   return () => {
     covers.delete(cover);
     showTop();

@@ -186,7 +186,7 @@ function handleRefusal(message: string, silent: boolean | undefined): void {
 
 export const requestClient = { request };
 
-type CallOptions = Omit<RequestOptions, 'url' | 'method' | 'data'>;
+export type CallOptions = Omit<RequestOptions, 'url' | 'method' | 'data'>;
 
 export function apiGet<Result = unknown>(url: string, params?: object, options?: CallOptions) {
   return request<Result>({ url, method: 'GET', data: params, ...options });
