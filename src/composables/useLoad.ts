@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue';
-import type { ResponseEnvelope } from '@/utils/request';
+import { inBackground, type ResponseEnvelope } from '@/utils/request';
 import { useLatest } from './useLatest';
 
 /**
  * Loads what a dialog edits. Until it has come, and after a failure, there is nothing to edit
- * and nothing may be saved over it.
+ * and nothing may be saved over it. It tells its state where the data will stand and covers nothing.
  */
 export function useLoad<Result>(
   fetch: () => Promise<ResponseEnvelope<Result>>,
@@ -16,7 +16,7 @@ export function useLoad<Result>(
   async function load(): Promise<void> {
     const isLatest = latest.begin();
     state.value = 'loading';
-    const reply = await fetch().catch(() => undefined);
+    const reply = await inBackground(fetch).catch(() => undefined);
     if (!isLatest()) return;
     if (reply?.success) take(reply.result);
     state.value = reply?.success ? 'done' : 'failed';

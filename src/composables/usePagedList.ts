@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue';
 import type { Id } from '@/api/values';
 import { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
-import type { ListReply } from '@/utils/request';
+import { inBackground, type ListReply } from '@/utils/request';
 import { useLatest } from './useLatest';
 
 interface LoadedPage {
@@ -79,7 +79,9 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     if (first && options.emptyOn === 'load') rows.value = [];
     let reply: ListReply<Row>;
     try {
-      reply = await options.fetch({ ...asked, pageNo: page, pageSize });
+      const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize });
+      // The user goes on reading the rows that are there.
+      reply = await (first ? fetch() : inBackground(fetch));
     } catch {
       return isLatest() && fail(first, options.failed);
     }
@@ -140,7 +142,8 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     async refreshRow(id: Id, only: Partial<Query>): Promise<boolean> {
       const asked = query.value;
       if (!asked) return true;
-      const reply = await options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 }).catch(() => undefined);
+      const fetch = () => options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 });
+      const reply = await inBackground(fetch).catch(() => undefined);
       if (!reply?.success || asked !== query.value) return true;
       const [current] = recordsOf(reply.result);
       rows.value = rows.value.flatMap((row) => (!isRow(row, id) ? [row] : current ? [current] : []));
