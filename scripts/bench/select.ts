@@ -10,7 +10,7 @@ export default async function select({ openPage, timeTap, timeKey, medians }: Be
     await page.route('**/qntUpperConfig/list*', (route) => route.fulfill({ json: { success: true, result: { records } } }));
     await page.goto('/#/pages/tabbar/product', { waitUntil: 'networkidle' });
     await page.getByRole('button', { name: /^筛选/ }).tap();
-    const field = page.getByRole('button', { name: '选择上级配置' });
+    const field = page.getByRole('button', { name: '上级配置' });
     const open = await timeTap(field, '[role=option]');
     await page.waitForTimeout(500);
     const type = await timeKey(page, 'k', '[role=listbox]:not(:has(:nth-child(51)))');

@@ -23,7 +23,7 @@ export type FilterQuery = Record<string, string | number | boolean>;
 interface FilterPart<Values> {
   /** What the chip calls it, where that is not the label. */
   readonly chip?: string;
-  /** What the chip says: else the chosen options' labels, or the value itself. Empty: no chip. */
+  /** What the chip says: else the labels or names of what was chosen, or the value itself. Empty: no chip. */
   readonly chipText?: (values: Values) => string | undefined;
   /** Of a date range: a chip for each end, "≥ …" and "≤ …", removed by itself. */
   readonly chipPerEnd?: boolean;
@@ -60,6 +60,8 @@ function optionsOf<Values>(field: FilterField<Values>, values: Values): readonly
 
 function chosenText<Values>(field: FilterField<Values>, values: Values): string {
   const value: unknown = values[field.key];
+  // A picker's further model is the name of what it chose.
+  if (field.kind === 'own') return String(Object.values(field.models ?? {}).map((name) => values[name])[0] || value);
   const chosen = Array.isArray(value) ? value : 'multiple' in field && field.multiple ? String(value).split(',') : [value];
   return chosen.map((one) => optionLabelOf(optionsOf(field, values), one)).join('、');
 }

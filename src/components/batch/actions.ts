@@ -86,9 +86,8 @@ export interface BatchForm {
   readonly permission?: NamedPermission;
   /** A further right, tested once rows are selected, and what is told without it. */
   readonly column?: readonly [code: string, refusal: string];
-  readonly rows: () => readonly FormRow<BatchValues>[];
+  readonly rows: readonly FormRow<BatchValues>[];
   readonly start: () => BatchValues;
-  readonly check?: (values: BatchValues) => string | undefined;
   readonly send: (ids: readonly Id[], values: BatchValues) => Promise<ResponseEnvelope>;
   readonly done?: string;
   readonly refused?: string;

@@ -1,6 +1,7 @@
 /** How the companies of a product share its commission. */
 import type { ProductCompanyShare } from '@/api/product';
 import type { Id } from '@/api/values';
+import type { OptionSource } from '@/composables/useOptions';
 import { roundDecimal } from '@/utils/decimal';
 import { asText } from '@/utils/records';
 
@@ -10,6 +11,9 @@ export interface CompanyRow {
   commissionPercent: string | number;
   commissionPayType: 1 | 2;
 }
+
+/** The part of a form row that chooses one of the invoice companies. */
+export const companyControl = (options: OptionSource) => ({ kind: 'search', options, title: '选择公司', emptyText: '暂无公司' }) as const;
 
 export const commissionPayTypeOptions = [
   { label: '线上', value: 1 },

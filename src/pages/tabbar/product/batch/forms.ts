@@ -3,8 +3,8 @@ import { productApi } from '@/api/product';
 import { parentRefundStatuses } from '@/api/product-rules';
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
+import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import { dayEnd, dayStart, today } from '@/utils/format';
-import { hasPermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import { flagOptions, ynOptions } from '../filter/filters';
 
@@ -23,7 +23,7 @@ function flagForm(
   return {
     title,
     permission,
-    rows: () => [{ key: field, label, kind: 'choice', options: reversed }],
+    rows: [{ key: field, label, kind: 'choice', options: reversed }],
     start: () => ({ [field]: reversed[0]!.value }),
     send: (ids, values) =>
       post(action, { ids: ids.join(','), [field]: options === flagOptions ? Number(values[field]) : values[field] }),
@@ -61,7 +61,7 @@ export const showQuotaForm = flagForm(
 export const reportTimeForm: BatchForm = {
   title: '设置可报单时间',
   permission: ['productcolumn:startTime', '设置可报单时间'],
-  rows: () => [
+  rows: [
     { key: 'startTime', label: '开始时间', kind: 'date' },
     { key: 'endTime', label: '结束时间', kind: 'date' },
   ],
@@ -79,13 +79,32 @@ export function fieldForm(fieldName: string, code: string, label: string, title:
   return {
     title,
     permission: [`productcolumn:${code}_dictText`, title],
-    rows: () => [{ key: 'value', label, kind: 'choice', options: flagOptions }],
+    rows: [{ key: 'value', label, kind: 'choice', options: flagOptions }],
     start: () => ({ value: '0' }),
     send: (ids, { value = '' }) => updateField(ids, fieldName, value),
     done: '修改成功',
     refused: '修改失败',
   };
 }
+
+export const projectForm: BatchForm = {
+  title: '修改产品所属项目',
+  permission: ['product:updateProject', '修改产品所属项目'],
+  rows: [
+    {
+      key: 'projectId',
+      label: '项目',
+      kind: 'own',
+      component: ProjectPicker,
+      models: { projectName: 'projectName' },
+      required: '请选择或填写值',
+    },
+  ],
+  start: () => ({ projectId: '', projectName: '' }),
+  send: (ids, { projectId = '' }) => updateField(ids, 'project_id', projectId),
+  done: '修改成功',
+  refused: '修改失败',
+};
 
 /** "默认" and "支付宝" are the same way to the server; the list keeps them apart by these values. */
 const payWays = [
@@ -95,18 +114,17 @@ const payWays = [
   { label: '微信', value: '3' },
 ];
 
+const payWayColumn = 'ordercolumn:inRefundPayWay_dictText';
+
 export const parentRefundForm: BatchForm = {
   title: '设置上级返款状态',
-  rows: () => {
-    const shown = hasPermission('ordercolumn:inRefundPayWay_dictText');
-    return [
-      { key: 'parentRefundStatus', label: '返款状态', kind: 'choice', options: parentRefundStatuses },
-      { key: 'inRefundDate', label: '返款日期', kind: 'date' },
-      { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, shown },
-      { key: 'inRefundNote', label: '打款备注', kind: 'text', placeholder: '上级打款备注', shown },
-      { key: 'hasUpdateParentRefundStatus', label: '应用订单', kind: 'choice', options: flagOptions },
-    ];
-  },
+  rows: [
+    { key: 'parentRefundStatus', label: '返款状态', kind: 'choice', options: parentRefundStatuses },
+    { key: 'inRefundDate', label: '返款日期', kind: 'date' },
+    { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, permission: payWayColumn },
+    { key: 'inRefundNote', label: '打款备注', placeholder: '上级打款备注', permission: payWayColumn },
+    { key: 'hasUpdateParentRefundStatus', label: '应用订单', kind: 'choice', options: flagOptions },
+  ],
   start: () => ({
     parentRefundStatus: '0',
     inRefundDate: today(),
@@ -132,7 +150,7 @@ export const blackWechatForm: BatchForm = {
   note: '设置后，所选产品及所有下级产品对应的客户，只要微信号在该黑名单中，均无法访问报单链接。',
   permission: ['product:setBlackWechatList', '设置微信号黑名单'],
   column: ['productcolumn:blackWechatList', '无微信号黑名单字段权限'],
-  rows: () => [
+  rows: [
     {
       key: 'blackWechatList',
       label: '微信号黑名单',

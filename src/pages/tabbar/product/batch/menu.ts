@@ -16,6 +16,7 @@ import {
   finishForm,
   parentRefundForm,
   presaleForm,
+  projectForm,
   reportTimeForm,
   settlementForm,
   showQuotaForm,
@@ -62,11 +63,7 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
   {
     title: '项目与渠道',
     entries: [
-      entry(
-        '修改所属项目',
-        'product:updateProject',
-        dialogForSelected(['product:updateProject', '修改产品所属项目'], () => import('./ProjectDialog.vue')),
-      ),
+      entry('修改所属项目', 'product:updateProject', formForSelected(projectForm)),
       entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', formForSelected(parentRefundForm)),
       entry(
         '设置可见范围',

@@ -12,7 +12,7 @@ import { parentRefundStatuses, refundWays, refundWayWord } from '@/api/product-r
 import type { FormRow } from '@/components/form/rows';
 import { isFlagOn } from '@/utils/format';
 import { numberOrNone } from '@/utils/numbers';
-import { hasPermission, hasScopedPermission } from '@/utils/permissions';
+import { hasScopedPermission } from '@/utils/permissions';
 
 const text = (value: unknown, absent = ''): string => (value === null || value === undefined ? absent : String(value));
 
@@ -56,83 +56,82 @@ export function takeConfig(form: UpperInfo, config: UpperConfig): void {
 export const configLabelOf = (form: UpperInfo): string =>
   form.upperConfigId && joinPlatformAndName(form.upperPlatformName || form.upperHome, form.upperReportName);
 
-/** A form row with an own slot stands as "value". */
-export function upperInfoRows(form: UpperInfo): FormRow<UpperInfo>[] {
-  const column = (name: string) => hasPermission(`productcolumn:${name}`);
-  const fixed = !hasScopedPermission('updateUpper', 'product');
-  const linked = form.upperReportUrl !== '';
-  const word = refundWayWord(form.inRefundCalWay);
-  return [
-    { key: 'upperQuota', label: '上级额度', kind: 'value', shown: column('upperQuota') },
-    {
-      key: 'inRefundCalWay',
-      label: '上级返款计算',
-      kind: 'select',
-      options: refundWays,
-      shown: column('inRefundCalWay_dictText'),
-    },
-    { key: 'inDiscount', label: `上级${word}`, kind: 'decimal', placeholder: '上级给我折扣', shown: column('inDiscount') },
-    {
-      key: 'managerInDiscount',
-      label: `上级真实${word}`,
-      kind: 'decimal',
-      placeholder: '上级给我真实折扣',
-      shown: column('managerInDiscount'),
-    },
-    { key: 'profitDiscount', label: '固定赚点', kind: 'decimal', placeholder: '如 0.02', shown: column('profitDiscount') },
-    {
-      key: 'parentRefundStatus',
-      label: '上级返款状态',
-      kind: 'select',
-      options: parentRefundStatuses,
-      shown: column('parentRefundStatus_dictText'),
-    },
-    { key: 'upperConfigId', label: '报单上级', kind: 'value', shown: column('upperReportName') },
-    {
-      key: 'upperReportAccount',
-      label: '报单账号',
-      kind: 'value',
-      shown: column('upperReportName') && Boolean(form.upperConfigId && form.upperReportAccount),
-    },
-    {
-      key: 'hasPassword',
-      label: '报单密码',
-      kind: 'value',
-      shown: column('upperProductName') && Boolean(form.upperConfigId) && form.hasPassword,
-    },
-    {
-      key: 'upperReportUrl',
-      label: '上级报单链接',
-      kind: 'multiline',
-      placeholder: 'URL',
-      disabled: fixed,
-      shown: column('upperProductName'),
-    },
-    {
-      key: 'upperProductName',
-      label: '上级产品名',
-      kind: 'value',
-      shown: column('upperReportName') && form.upperProductName !== '',
-    },
-    { key: 'hasValidUpperLimit', label: '跟上级额度', kind: 'switch', disabled: fixed, shown: linked },
-    {
-      key: 'hasFollowUpperExtendField',
-      label: '跟随上级自定义字段',
-      kind: 'switch',
-      disabled: fixed,
-      shown: linked && column('hasFollowUpperExtendField_dictText'),
-    },
-    { key: 'hasCloseAutoPush', label: '关闭自动推单', kind: 'switch', disabled: fixed, shown: linked },
-    { key: 'hasCloseAutoRefund', label: '关闭自动申请返款', kind: 'switch', disabled: fixed, shown: linked },
-    { key: 'hasAutoSyncUpperLink', label: '自动同步上口令', kind: 'switch', shown: column('hasAutoSyncUpperLink') },
-    {
-      key: 'hasExtendUpperBuyLink',
-      label: '继承上级购买链接',
-      kind: 'switch',
-      shown: hasPermission('product:multiBuyLink'),
-    },
-  ];
-}
+const column = (name: string): string => `productcolumn:${name}`;
+const isFixed = (): boolean => !hasScopedPermission('updateUpper', 'product');
+const hasAccount = ({ upperConfigId }: UpperInfo): boolean => upperConfigId !== '';
+const isLinked = ({ upperReportUrl }: UpperInfo): boolean => upperReportUrl !== '';
+
+export const upperInfoRows: readonly FormRow<UpperInfo>[] = [
+  { key: 'upperQuota', label: '上级额度', kind: 'value', permission: column('upperQuota') },
+  { key: 'inRefundCalWay', label: '上级返款计算', kind: 'select', options: refundWays, permission: column('inRefundCalWay_dictText') },
+  {
+    key: 'inDiscount',
+    label: ({ inRefundCalWay }) => `上级${refundWayWord(inRefundCalWay)}`,
+    kind: 'decimal',
+    placeholder: '上级给我折扣',
+    permission: column('inDiscount'),
+  },
+  {
+    key: 'managerInDiscount',
+    label: ({ inRefundCalWay }) => `上级真实${refundWayWord(inRefundCalWay)}`,
+    kind: 'decimal',
+    placeholder: '上级给我真实折扣',
+    permission: column('managerInDiscount'),
+  },
+  { key: 'profitDiscount', label: '固定赚点', kind: 'decimal', placeholder: '如 0.02', permission: column('profitDiscount') },
+  {
+    key: 'parentRefundStatus',
+    label: '上级返款状态',
+    kind: 'select',
+    options: parentRefundStatuses,
+    permission: column('parentRefundStatus_dictText'),
+  },
+  // The dialog draws it.
+  { key: 'upperConfigId', label: '报单上级', kind: 'value', permission: column('upperReportName') },
+  {
+    key: 'upperReportAccount',
+    label: '报单账号',
+    kind: 'value',
+    permission: column('upperReportName'),
+    shown: (form) => hasAccount(form) && form.upperReportAccount !== '',
+  },
+  {
+    key: 'hasPassword',
+    label: '报单密码',
+    kind: 'value',
+    text: () => '••••••',
+    permission: column('upperProductName'),
+    shown: (form) => hasAccount(form) && form.hasPassword,
+  },
+  {
+    key: 'upperReportUrl',
+    label: '上级报单链接',
+    kind: 'multiline',
+    placeholder: 'URL',
+    disabled: isFixed,
+    permission: column('upperProductName'),
+  },
+  {
+    key: 'upperProductName',
+    label: '上级产品名',
+    kind: 'value',
+    permission: column('upperReportName'),
+    shown: ({ upperProductName }) => upperProductName !== '',
+  },
+  { key: 'hasValidUpperLimit', label: '跟上级额度', kind: 'switch', disabled: isFixed, shown: isLinked },
+  {
+    key: 'hasFollowUpperExtendField',
+    label: '跟随上级自定义字段',
+    kind: 'switch',
+    disabled: isFixed,
+    permission: column('hasFollowUpperExtendField_dictText'),
+    shown: isLinked,
+  },
+  { key: 'hasCloseAutoPush', label: '关闭自动推单', kind: 'switch', disabled: isFixed, shown: isLinked },
+  { key: 'hasCloseAutoRefund', label: '关闭自动申请返款', kind: 'switch', disabled: isFixed, shown: isLinked },
+  { key: 'hasAutoSyncUpperLink', label: '自动同步上口令', kind: 'switch', permission: column('hasAutoSyncUpperLink') },
+  { key: 'hasExtendUpperBuyLink', label: '继承上级购买链接', kind: 'switch', permission: 'product:multiBuyLink' },
+];
 
 const flag = (on: boolean): 1 | 0 => (on ? 1 : 0);
 

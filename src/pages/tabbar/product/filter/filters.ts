@@ -2,6 +2,7 @@
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import type { FilterCard, FilterLayout, FilterTab } from '@/components/FilterDrawer.vue';
 import { parentRefundStatuses, refundWays } from '@/api/product-rules';
+import { companyControl } from '@/components/product/company-shares';
 import type { FilterField } from '@/composables/useFilter';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
@@ -39,7 +40,6 @@ export const productFilterFields = (companies: OptionSource, upperConfigs: Optio
     component: ProjectPicker,
     models: { projectName: 'projectName' },
     permission: 'productcolumn:projectId_dictText',
-    chipText: ({ projectId, projectName }) => projectId && (projectName || projectId),
   },
   text('productCode', '产品编码'),
   text('goodsName', '商品名称'),
@@ -75,11 +75,8 @@ export const productFilterFields = (companies: OptionSource, upperConfigs: Optio
     key: 'companyId',
     label: '所属公司',
     chip: '公司',
-    kind: 'search',
-    options: companies,
-    title: '选择公司',
+    ...companyControl(companies),
     blank: '全部公司',
-    emptyText: '暂无公司',
     permission: 'productcolumn:companyIds_dictText',
   },
   choice('hasShelf', '上架状态', '上架', shelfOptions),
