@@ -10,22 +10,18 @@ import { ESLint, type Linter } from 'eslint';
 import compat from 'eslint-plugin-compat';
 import esX from 'eslint-plugin-es-x';
 
-/** Words of newer calls that stand in the output for another reason. */
-const harmlessCalls = [
-  // Of iterators; arrays have always had them.
-  ...['every', 'filter', 'find', 'flatmap', 'foreach', 'map', 'reduce', 'some'].map((name) => `no-iterator-prototype-${name}`),
-  // Vue passes them on to arrays.
-  ...['toreversed', 'tosorted', 'tospliced'].map((name) => `no-array-prototype-${name}`),
-  // Names of fields.
-  'no-array-prototype-with',
-  'no-arraybuffer-prototype-transfer',
-  'no-resizable-and-growable-arraybuffers',
-  // Only the cause is lost.
-  'no-error-cause',
-];
+/**
+ * Names of newer calls that also name fields and older calls: only types can tell them apart, as
+ * they do in the app's own code. Of an error's cause nothing but the cause is lost.
+ */
+const ambiguous = /(iterator|set|arraybuffer)-prototype-|array-prototype-(to|with)|growable-arraybuffers|error-cause/;
+
+const newerScripts = Object.fromEntries(
+  Object.entries(esX.configs['flat/restrict-to-es2021'].rules as Linter.RulesRecord).filter(([rule]) => !ambiguous.test(rule)),
+);
 
 /** src/platform/stand-ins.ts has them; a worker goes without. */
-const standIns = ['no-array-prototype-at', 'no-string-prototype-at', 'no-object-hasown'];
+const standIns = { 'es-x/no-array-prototype-at': 'off', 'es-x/no-string-prototype-at': 'off', 'es-x/no-object-hasown': 'off' } as const;
 
 /** Both browsers know them, in part under a prefix that the build adds; others came late. */
 const knownProperties = ['appearance', 'outline', 'resize', 'scroll-margin', 'scroll-margin-bottom', 'user-select'];
@@ -42,8 +38,6 @@ const niceties = [
   'scrollbar-width',
 ];
 
-const off = (rules: readonly string[]): Linter.RulesRecord => Object.fromEntries(rules.map((rule) => [`es-x/${rule}`, 'off']));
-
 const rules: Linter.Config[] = [
   {
     files: ['**/*.js'],
@@ -55,13 +49,12 @@ const rules: Linter.Config[] = [
       polyfills: ['Array.at', 'Object.hasOwn', 'trustedTypes'],
     },
     rules: {
-      ...esX.configs['flat/restrict-to-es2021'].rules,
+      ...newerScripts,
       'es-x/no-regexp-lookbehind-assertions': 'error',
       'compat/compat': 'error',
-      ...off(harmlessCalls),
     },
   },
-  { files: ['**/*.js'], ignores: ['**/worker-*.js'], rules: off(standIns) },
+  { files: ['**/*.js'], ignores: ['**/worker-*.js'], rules: standIns },
   {
     files: ['**/*.css'],
     plugins: { css },

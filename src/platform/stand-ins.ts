@@ -13,21 +13,30 @@ for (const { prototype } of [Array, String]) {
 
 Object.hasOwn ??= (object: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(object, key);
 
-/** Nothing under an inert element takes the focus; base.css keeps taps away. */
+/** What is inert takes no focus; base.css keeps taps away. */
 if (!('inert' in HTMLElement.prototype)) {
+  const isInert = (element: Element): boolean => element.closest('[inert]') !== null;
+
+  function leaveInert(): void {
+    const focused = document.activeElement as HTMLElement | null;
+    if (focused && isInert(focused)) focused.blur();
+  }
+
   Object.defineProperty(HTMLElement.prototype, 'inert', {
     get(this: HTMLElement) {
       return this.hasAttribute('inert');
     },
     set(this: HTMLElement, inert: boolean) {
       this.toggleAttribute('inert', inert);
-      if (inert && this.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
+      // Later, as browsers do it: a dialog that opens notes first where the focus was.
+      if (inert) setTimeout(leaveInert);
     },
   });
-  document.addEventListener('focusin', ({ target, relatedTarget }) => {
-    const isInert = (place: EventTarget | null) => place instanceof Element && place.closest('[inert]') !== null;
-    if (!isInert(target)) return;
-    if (relatedTarget instanceof HTMLElement && !isInert(relatedTarget)) relatedTarget.focus();
-    else (target as HTMLElement).blur();
+
+  let last: HTMLElement | undefined;
+  document.addEventListener('focusin', ({ target }) => {
+    if (!isInert(target as HTMLElement)) last = target as HTMLElement;
+    else if (last?.isConnected && !isInert(last)) last.focus();
+    else leaveInert();
   });
 }
