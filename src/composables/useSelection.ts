@@ -43,7 +43,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     ids,
     mode: computed(() => mode.value),
     loading: computed(() => loading.value),
-    active: computed(() => ids.value.length > 0 || mode.value === 'page'),
+    active: computed(() => ids.value.length > 0 || mode.value !== 'rows'),
     has: (id: Id): boolean => texts.value.has(String(id)),
     toggle(id: Id): void {
       if (mode.value === 'whole' && afterWhole === 'only') set([id]);

@@ -20,6 +20,8 @@ import { useOrderStatistics } from './statistics';
  */
 export interface OrderTarget {
   readonly ids: readonly Id[];
+  /** The ids are those of the whole result. */
+  readonly whole: boolean;
   /** The query of the cards that were on the screen. */
   readonly query: OrderQuery;
   /** The loaded ones among the selected orders; of a whole result there may be more. */
@@ -119,6 +121,7 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     target(): OrderTarget {
       return {
         ids: selection.ids.value,
+        whole: selection.mode.value === 'whole',
         query: currentQuery(),
         loaded: list.rows.value.filter((order) => selection.has(order.id)),
       };

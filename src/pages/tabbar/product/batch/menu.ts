@@ -1,6 +1,6 @@
 /** What can be done with the selected products, in the order in which it shows. */
 import { dialogForSelected, formForSelected } from '@/components/batch/actions';
-import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
+import type { BatchEntry, BatchGroup } from '@/components/batch/SelectionBar.vue';
 import {
   deleteSelected,
   openCompanies,
@@ -23,7 +23,7 @@ import {
 } from './forms';
 import type { ProductTab } from '../context';
 
-type Entry = BatchGroup<ProductTab>['entries'][number];
+type Entry = BatchEntry<ProductTab>;
 
 const entry = (label: string, permission: string | readonly string[], run: Entry['run']): Entry => ({
   label,

@@ -1,0 +1,42 @@
+/** The records behind a target: some actions must look at every order before they touch any. */
+import { listOrdersQuietly, type Order, type OrderQuery } from '@/api/order';
+import { showOverlay, toast } from '@/platform/notices';
+import { recordsOf } from '@/utils/records';
+import type { OrderTarget } from '../context';
+
+const recordsPageSize = 3000;
+
+/** Every order of a query, each once, however the pages shift meanwhile. Rejects with a message. */
+export async function fetchAllQueryOrders(query: OrderQuery): Promise<Order[]> {
+  const found = new Map<string, Order>();
+  for (let pageNo = 1; ; pageNo++) {
+    const { success, message, result } = await listOrdersQuietly({ ...query, pageNo, pageSize: recordsPageSize });
+    if (!success) throw new Error(message || '获取订单失败');
+    const before = found.size;
+    const records = recordsOf(result);
+    for (const order of records) if (!found.has(String(order.id))) found.set(String(order.id), order);
+
+    const total = (Array.isArray(result) ? 0 : Number(result?.total)) || 0;
+    const complete = total > 0 ? found.size >= total : records.length < recordsPageSize;
+    if (complete || found.size === before) return [...found.values()];
+  }
+}
+
+/**
+ * The record of every order of the target. Nothing, after telling why, when one is missing: an order
+ * that has left the query meanwhile may have changed so that the action must not touch it.
+ */
+export async function resolveOrders({ ids, whole, query, loaded }: OrderTarget): Promise<readonly Order[] | undefined> {
+  const hide = whole ? showOverlay('校验订单中') : undefined;
+  try {
+    const wanted = new Set(ids.map(String));
+    const found = (whole ? await fetchAllQueryOrders(query) : loaded).filter(({ id }) => wanted.has(String(id)));
+    if (found.length === wanted.size) return found;
+    toast('校验订单状态失败，请重试');
+  } catch (error) {
+    toast((error as { message?: string }).message || '校验订单状态失败，请重试');
+  } finally {
+    hide?.();
+  }
+  return undefined;
+}
