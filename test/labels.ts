@@ -36,12 +36,25 @@ export function dice(seed: number): () => number {
   };
 }
 
+interface Code {
+  readonly text: string;
+  /** Its middle on the label. */
+  readonly x?: number;
+  readonly y?: number;
+  readonly height?: number;
+  readonly module?: number;
+  /** Printed at an angle to the label, or on another parcel. */
+  readonly degrees?: number;
+}
+
 /** Lengths in millimetres; the origin is the middle of the label, or of the picture for `aside` and `below`. */
 export interface Scene {
-  readonly codes: readonly { text: string; y?: number; height?: number; module?: number }[];
+  readonly codes: readonly Code[];
   /** Camera pixels per millimetre: fewer from farther away. */
   readonly scale: number;
   readonly degrees?: number;
+  /** Degrees by which the picture's lower side is nearer to the camera than its upper side. */
+  readonly lean?: number;
   readonly aside?: number;
   readonly below?: number;
   /** Radius over which points run together. */
@@ -54,57 +67,88 @@ export interface Scene {
 
 const label = { width: 100, height: 150 };
 const cardboard = 0.5;
+const cameraDistance = 250;
 
 /** A label of 100 × 150 mm on a parcel, in shades of grey from 0 to 255. */
 export function drawScene(scene: Scene, width: number, height: number): Uint8ClampedArray {
-  const { scale, degrees = 0, aside = 0, below = 0, blur = 0.05, light = 0.85, cover } = scene;
-  const codes = scene.codes.map(({ text, y = 0, height = 14, module = 0.45 }) => {
-    const bars = code128(text);
-    return { bars, module, y, height, width: bars.length * module };
-  });
-  const print = smallPrint(scene.codes[0]!.text);
+  const { scale, degrees = 0, lean = 0, aside = 0, below = 0, blur = 0.05, light = 0.85, cover } = scene;
+  const codes = scene.codes.map(placed);
+  const print = labelPrint(scene.codes[0]!.text);
 
   function brightness(x: number, y: number): number {
-    if (Math.abs(x) > label.width / 2 || Math.abs(y) > label.height / 2) return cardboard;
     if (cover && x > cover.x && x < cover.x + cover.width && y > cover.y && y < cover.y + cover.height) return 0.45;
     for (const code of codes) {
+      const along = (x - code.x) * code.cos + (y - code.y) * code.sin;
+      const across = Math.abs((y - code.y) * code.cos - (x - code.x) * code.sin);
       // No print comes nearer to a code than this.
-      if (Math.abs(y - code.y) > code.height / 2 + 2 || Math.abs(x) > code.width / 2 + 4) continue;
-      const bar = Math.abs(y - code.y) < code.height / 2 && code.bars[Math.floor((x + code.width / 2) / code.module)];
+      if (across > code.height / 2 + 2 || Math.abs(along) > code.width / 2 + 4) continue;
+      const bar = across < code.height / 2 && code.bars[Math.floor((along + code.width / 2) / code.module)];
       return bar ? 0.05 : 1;
     }
+    if (Math.abs(x) > label.width / 2 || Math.abs(y) > label.height / 2) return cardboard;
     return print(x, y) ? 0.1 : 1;
   }
 
-  const cos = Math.cos((degrees * Math.PI) / 180);
-  const sin = Math.sin((degrees * Math.PI) / 180);
+  const [cos, sin] = direction(degrees);
+  const [upright, away] = direction(lean);
   const points = new Float32Array(width * height);
   // Several samples a pixel, as each sensor cell sees a small area.
   const samples = [-1 / 3, 0, 1 / 3];
   for (let index = 0; index < points.length; index++) {
-    const y = (Math.floor(index / width) - height / 2) / scale - below;
+    const seenY = (Math.floor(index / width) - height / 2) / scale;
+    const nearness = upright + (seenY * away) / cameraDistance;
+    const y = seenY / nearness - below;
     for (const sample of samples) {
-      const x = ((index % width) + sample - width / 2) / scale - aside;
+      const x = (((index % width) + sample - width / 2) / scale) * (upright / nearness) - aside;
       points[index]! += brightness(x * cos + y * sin, y * cos - x * sin) / samples.length;
     }
   }
   const seen = blurred(blurred(points, 1, blur * scale), width, blur * scale);
-  return Uint8ClampedArray.from(seen, (point) => 255 * light * (0.1 + 0.9 * point));
+  return new Uint8ClampedArray(seen.map((point) => 255 * light * (0.1 + 0.9 * point)));
 }
 
-/** Lines of letter-like marks, different for each label. */
-function smallPrint(seed: string): (x: number, y: number) => boolean {
+function placed({ text, x = 0, y = 0, height = 14, module = 0.45, degrees = 0 }: Code) {
+  const bars = code128(text);
+  const [cos, sin] = direction(degrees);
+  return { bars, module, x, y, height, width: bars.length * module, cos, sin };
+}
+
+function direction(degrees: number): [cos: number, sin: number] {
+  const angle = (degrees * Math.PI) / 180;
+  return [Math.cos(angle), Math.sin(angle)];
+}
+
+/** Text of several sizes and the rules of a table, different for each label. */
+function labelPrint(seed: string): (x: number, y: number) => boolean {
   const chance = dice(Number(seed.replaceAll(/\D/g, '').slice(-6)));
-  const columns = label.width * 2;
-  const marks = new Uint8Array(columns * label.height * 2);
+  const perMillimetre = 4;
+  const [columns, rows] = [label.width * perMillimetre, label.height * perMillimetre];
+  const ink = new Uint8Array(columns * rows);
+  const fill = (left: number, top: number, width: number, height: number) => {
+    for (let row = top; row < Math.min(rows, top + height); row++) {
+      ink.fill(1, row * columns + left, row * columns + Math.min(columns, left + width));
+    }
+  };
   for (let line = 0; line < 40; line++) {
-    const top = Math.floor(chance() * (label.height * 2 - 5));
-    const left = Math.floor(chance() * 60);
-    for (let mark = 0; mark < 10 + chance() * 50; mark++) {
-      for (let row = 0; row < 5; row++) if (chance() < 0.6) marks[(top + row) * columns + left + mark * 2] = 1;
+    // Letters of six by six strokes, most of them small.
+    const stroke = chance() < 0.8 ? 2 : 5;
+    const top = Math.floor(chance() * rows);
+    const start = Math.floor(chance() * 0.6 * columns);
+    const end = start + (0.1 + 0.5 * chance()) * columns;
+    for (let left = start; left < end; left += 7 * stroke) {
+      for (let part = 0; part < 4; part++) {
+        const [across, down] = [Math.floor(chance() * 6) * stroke, Math.floor(chance() * 6) * stroke];
+        if (chance() < 0.5) fill(left, top + down, 6 * stroke, stroke);
+        else fill(left + across, top, stroke, 6 * stroke);
+      }
     }
   }
-  return (x, y) => marks[Math.floor((y + label.height / 2) * 2) * columns + Math.floor((x + label.width / 2) * 2)] === 1;
+  for (let rule = 0; rule < 6; rule++) {
+    if (chance() < 0.6) fill(0, Math.floor(chance() * rows), columns, 1);
+    else fill(Math.floor(chance() * columns), 0, 1, rows);
+  }
+  return (x, y) =>
+    ink[Math.floor((y + label.height / 2) * perMillimetre) * columns + Math.floor((x + label.width / 2) * perMillimetre)] === 1;
 }
 
 /** Spreads each point over its neighbours at a distance of `step` (1 beside, the width above and below). */

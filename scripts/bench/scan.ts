@@ -19,11 +19,11 @@ interface HardLabel {
 
 type Hardship = Partial<Scene> & { grain?: number };
 
-/** What makes a label hard to read; `degree` runs from 0 (little) to 1 (as good as lost). */
+/** What makes a label hard to read, at any angle; `degree` runs from 0 (little) to 1 (as good as lost). */
 const kinds: Record<string, (degree: number, chance: () => number, waybill: string) => Hardship> = {
   ordinary: () => ({}),
   small: (degree) => ({ scale: 5.4 - 2.4 * degree }),
-  tilted: (degree, chance) => ({ degrees: (5 + 25 * degree) * either(chance) }),
+  leaning: (degree) => ({ lean: 15 + 35 * degree }),
   blurred: (degree) => ({ blur: 0.1 + 0.3 * degree }),
   dim: (degree) => ({ light: 0.35 - 0.22 * degree, grain: 6 + 4 * degree }),
   'partly covered': (degree, chance) => {
@@ -32,6 +32,13 @@ const kinds: Record<string, (degree: number, chance: () => number, waybill: stri
   },
   'beside another code': (_, chance, text) => ({
     codes: [{ text }, { text: waybillNumber(chance), y: (25 + 20 * chance()) * either(chance) }],
+  }),
+  'among codes at other angles': (_, chance, text) => ({
+    codes: [
+      { text },
+      { text: waybillNumber(chance), x: 42 * either(chance), module: 0.3, height: 10, degrees: 90 },
+      { text: waybillNumber(chance), y: 50 * either(chance), degrees: 360 * chance() },
+    ],
   }),
 };
 
@@ -50,7 +57,7 @@ const labels: HardLabel[] = Object.entries(kinds).flatMap(([kind, hardship], row
     const scene = {
       codes: [{ text, module: 0.42 + 0.06 * chance(), height: 12 + 4 * chance() }],
       scale: 5.7 + 1.5 * chance(),
-      degrees: 8 * (chance() - 0.5),
+      degrees: 360 * chance(),
       aside: 20 * (chance() - 0.5),
       below: 20 * (chance() - 0.5),
       ...special,
@@ -75,18 +82,19 @@ export default async function scan({ medians }: Bench): Promise<Row[]> {
   await browser.close();
   await server.close();
 
-  const missed = Object.keys(kinds).map((kind) => {
-    const ofKind = outcomes.filter((_, index) => labels[index]!.kind === kind);
-    const value = (100 * ofKind.filter((outcome) => outcome === 'none').length) / ofKind.length;
-    return { name: `% of labels missed in ${patience} pictures: ${kind}`, value };
-  });
+  const missedIn = (pictures: number, kind?: string) => {
+    const ofKind = outcomes.filter((_, index) => !kind || labels[index]!.kind === kind);
+    return (100 * ofKind.filter(({ text, count }) => !text || count > pictures).length) / ofKind.length;
+  };
+  const wrong = outcomes.filter(({ text }, index) => text && text !== labels[index]!.scene.codes[0]!.text);
   times.sort((a, b) => a - b);
   return [
     { name: 'ms from a label before the camera to its code, the decoder at full speed', value: wait },
     { name: 'ms to read a camera picture', value: times[Math.floor(times.length / 2)]!, aim: 100 },
     { name: 'ms to read a camera picture, slowest of twenty', value: times[Math.floor(times.length * 0.95)]!, aim: 100 },
-    ...missed,
-    { name: 'labels read wrongly', value: outcomes.filter((outcome) => outcome === 'wrong').length, aim: 0 },
+    ...Object.keys(kinds).map((kind) => ({ name: `% of labels missed in two pictures: ${kind}`, value: missedIn(2, kind) })),
+    { name: `% of all labels missed in ${patience} pictures`, value: missedIn(patience) },
+    { name: 'labels read wrongly', value: wrong.length, aim: 0 },
   ];
 }
 
@@ -113,24 +121,31 @@ async function drawPictures({ labels, frame }: Task): Promise<void> {
 }
 
 async function readPictures({ labels, frame, patience }: Task) {
-  const [labelsPath, decoderPath] = ['/test/labels.ts', '/src/platform/barcode/decode.ts'];
+  const [labelsPath, barcodePath] = ['/test/labels.ts', '/src/platform/barcode'];
   const { cameraPixels } = (await import(labelsPath)) as typeof import('../../test/labels.ts');
-  const { prepareDecoder, readBarcode } = (await import(decoderPath)) as typeof import('../../src/platform/barcode/decode.ts');
+  const { greyPicture } = (await import(`${barcodePath}/picture.ts`)) as typeof import('../../src/platform/barcode/picture.ts');
+  const { prepareDecoder, readBarcode } = (await import(`${barcodePath}/decode.ts`)) as typeof import('../../src/platform/barcode/decode.ts');
   const { pictures } = globalThis as unknown as { pictures: Uint8ClampedArray[] };
   await prepareDecoder();
+  const [camera, canvas] = [0, 1].map(() => {
+    const element = Object.assign(document.createElement('canvas'), frame);
+    return element.getContext('2d', { willReadFrequently: true })!;
+  }) as [CanvasRenderingContext2D, CanvasRenderingContext2D];
   const times: number[] = [];
-  const outcomes: ('right' | 'wrong' | 'none')[] = [];
-  for (const [index, { scene, grain }] of labels.entries()) {
+  const outcomes: { text?: string; count: number }[] = [];
+  for (const [index, { grain }] of labels.entries()) {
     let text: string | undefined;
-    for (let count = 0; count < patience && !text; count++) {
-      const image = new ImageData(cameraPixels(pictures[index]!, grain, index * patience + count), frame.width);
-      const picture = await createImageBitmap(image);
+    let count = 0;
+    for (; count < patience && !text; count++) {
+      const seed = index * patience + count;
+      camera.putImageData(new ImageData(cameraPixels(pictures[index]!, grain, seed), frame.width), 0, 0);
       const start = performance.now();
-      text = await readBarcode(picture, { x: 0, y: 0, ...frame }, ['CODE128', 'CODE39', 'CODE93', 'ITF', 'EAN13'], index + count);
+      canvas.drawImage(camera.canvas, 0, 0);
+      const picture = greyPicture(canvas.getImageData(0, 0, frame.width, frame.height));
+      text = await readBarcode(picture, ['CODE128', 'CODE39', 'CODE93', 'ITF', 'EAN13'], count);
       times.push(performance.now() - start);
-      picture.close();
     }
-    outcomes.push(text ? (text === scene.codes[0]!.text ? 'right' : 'wrong') : 'none');
+    outcomes.push({ text, count });
   }
   return { outcomes, times };
 }

@@ -1,6 +1,6 @@
 import { h } from 'vue';
 import { barcodeFormats, type BarcodeFormat } from './barcode/formats';
-import type { BarcodeRead } from './barcode/worker';
+import type { BarcodeRead } from './barcode/reader';
 import ScanWindow from './view/ScanWindow.vue';
 import { openWindow } from './windows';
 

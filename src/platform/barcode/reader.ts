@@ -1,4 +1,11 @@
-import type { BarcodeRead, ReadRequest } from './worker';
+import type { BarcodeFormat } from './formats';
+import type { ReadReply, ReadRequest } from './worker';
+
+export interface BarcodeRead {
+  readonly text: string;
+  /** The picture in which it was read. */
+  readonly snapshot?: Blob;
+}
 
 /** Reads beside the app's own work, so that the screen stays quick. Kept for the next scan. */
 let worker: Worker | undefined;
@@ -18,8 +25,8 @@ function discard(reader: Worker): void {
   if (worker === reader) worker = undefined;
 }
 
-/** Looks for a barcode in a picture, which it takes over. Rejects with the text to show. */
-export function readFrame(request: ReadRequest): Promise<BarcodeRead | undefined> {
+/** The text of the barcode in a picture, if there is one. Takes the picture over. Rejects with the text to show. */
+export function readPicture({ data, width, height }: ImageData, formats: readonly BarcodeFormat[]): Promise<string | undefined> {
   const reader = prepareReader();
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve, reject) => {
@@ -28,13 +35,14 @@ export function readFrame(request: ReadRequest): Promise<BarcodeRead | undefined
       reject(new Error('识别组件加载失败，请检查网络后重试'));
     }
     reader.addEventListener('error', fail, { once: true });
-    port1.addEventListener('message', ({ data }: MessageEvent<BarcodeRead | 'failed' | undefined>) => {
+    port1.addEventListener('message', ({ data: reply }: MessageEvent<ReadReply>) => {
       reader.removeEventListener('error', fail);
       port1.close();
-      if (data === 'failed') fail();
-      else resolve(data);
+      if (reply === 'failed') fail();
+      else resolve(reply.text);
     });
     port1.start();
-    reader.postMessage(request, [request.picture, port2]);
+    const request: ReadRequest = { picture: { data, width, height }, formats: [...formats] };
+    reader.postMessage(request, [data.buffer, port2]);
   });
 }

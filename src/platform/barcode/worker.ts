@@ -1,38 +1,24 @@
-import { prepareDecoder, readBarcode, type Box } from './decode';
+import { prepareDecoder, readBarcode } from './decode';
 import type { BarcodeFormat } from './formats';
+import { greyPicture } from './picture';
 
 export interface ReadRequest {
-  readonly picture: ImageBitmap;
-  /** Where to look. */
-  readonly box: Box;
+  readonly picture: Pick<ImageData, 'data' | 'width' | 'height'>;
   readonly formats: readonly BarcodeFormat[];
-  /** Keep the picture in which a barcode was read. */
-  readonly snapshot: boolean;
 }
 
-export interface BarcodeRead {
-  readonly text: string;
-  readonly snapshot?: Blob;
-}
+/** The text of a barcode, if there is one. */
+export type ReadReply = { readonly text: string | undefined } | 'failed';
 
 const ready = prepareDecoder();
 let count = 0;
 
-addEventListener('message', async ({ data, ports: [reply] }: MessageEvent<ReadRequest>) => {
-  const { picture, box, formats, snapshot } = data;
+addEventListener('message', async ({ data, ports: [port] }: MessageEvent<ReadRequest>) => {
+  const answer = (reply: ReadReply) => port!.postMessage(reply);
   try {
     await ready;
-    const text = await readBarcode(picture, box, formats, count++);
-    reply!.postMessage(text && { text, snapshot: snapshot ? await jpeg(picture) : undefined });
+    answer({ text: await readBarcode(greyPicture(data.picture), data.formats, count++) });
   } catch {
-    reply!.postMessage('failed');
-  } finally {
-    picture.close();
+    answer('failed');
   }
 });
-
-function jpeg(picture: ImageBitmap): Promise<Blob> {
-  const canvas = new OffscreenCanvas(picture.width, picture.height);
-  canvas.getContext('2d')!.drawImage(picture, 0, 0);
-  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.75 });
-}

@@ -1,6 +1,6 @@
 /** A run of codes in the app's own window: the camera above, the list of what the page has taken below. */
 import { h, ref, shallowRef } from 'vue';
-import type { BarcodeRead } from '@/platform/barcode/worker';
+import type { BarcodeRead } from '@/platform/barcode/reader';
 import { toast } from '@/platform/notices';
 import ScanWindow from '@/platform/view/ScanWindow.vue';
 import { openWindow } from '@/platform/windows';
