@@ -43,6 +43,6 @@ export function readPicture({ data, width, height }: ImageData, formats: readonl
     });
     port1.start();
     const request: ReadRequest = { picture: { data, width, height }, formats: [...formats] };
-    reader.postMessage(request, [data.buffer, port2]);
+    reader.postMessage(request, [data.buffer as ArrayBuffer, port2]);
   });
 }
