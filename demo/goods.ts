@@ -31,8 +31,8 @@ export interface GoodsItem {
   lastInboundTime: string;
 }
 
-const singles = 130;
-const schemes = 26;
+const singles = 220;
+const schemes = 40;
 
 export const goods = seeded((): GoodsItem[] => {
   const time = (index: number) => moment(-1 - index, `${String(9 + (index % 9)).padStart(2, '0')}:24:00`);
@@ -57,7 +57,7 @@ export const goods = seeded((): GoodsItem[] => {
       goodsName: `${components[0]!.goodsName} 组合装`,
       barcode: `FA${260_100 + index}`,
       goodsType: 2,
-      detail: components.map((component, place) => `${component.goodsName}*${place + 1}`).join(' + '),
+      detail: `方案组成：${components.map((component, place) => `${component.goodsName} × ${place + 1}`).join('、')}`,
       img: '',
       unitPrice: null,
       schemeItems: components.map((component, place) => ({

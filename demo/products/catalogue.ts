@@ -73,11 +73,18 @@ export interface CatalogueEntry {
   barcode: string;
 }
 
+/** Thirteen digits as they are printed under the bars; the last one checks the others. */
+function ean13(item: number): string {
+  const digits = `6901234${String(item * 17).padStart(5, '0')}`;
+  const sum = [...digits].reduce((sum, digit, index) => sum + Number(digit) * (index % 2 ? 3 : 1), 0);
+  return digits + String((10 - (sum % 10)) % 10);
+}
+
 /** All first versions, then all second ones, and so on: neighbours in a list differ. */
 export const catalogue: readonly CatalogueEntry[] = [0, 1, 2, 3, 4].flatMap((version) =>
   goods.map(([name, price, ...versions], index) => ({
     name: [name, versions[version]].filter(Boolean).join(' ').replace(' （', '（'),
     price: Math.round(price * (1 + version * 0.08) * 10) / 10,
-    barcode: String(6_901_234_500_000 + (version * goods.length + index) * 17),
+    barcode: ean13(version * goods.length + index),
   })),
 );

@@ -1,8 +1,9 @@
 /** The catalogue of goods known by their barcode: single goods, and schemes made of them. */
-import { apiGet, apiPost, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiDelete, apiGet, apiPost, apiPut, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import type { Id } from './values';
 
 export const goodsLibraryApi = '/quenta/qntGoodsLibrary';
+export const goodsLibraryImportApi = '/quenta/qntGoodsLibraryImport';
 
 /** A component of a scheme. */
 export interface SchemeItem {
@@ -38,12 +39,17 @@ export interface GoodsLibraryItem {
 
 export const isScheme = (item: Pick<GoodsLibraryItem, 'goodsType'>): boolean => Number(item.goodsType) === 2;
 
+/** Empty values are left out. */
+export interface GoodsLibraryFilter {
+  goodsName?: string;
+  barcode?: string;
+  goodsType?: number | string;
+}
+
 type PageReply = Promise<ResponseEnvelope<PageResult<GoodsLibraryItem>>>;
 
 /** `goodsName` matches loosely, `barcode` exactly; more may come back than was meant. */
-export const listGoodsLibrary = (
-  query: PageQuery & { goodsName?: string; barcode?: string; goodsType?: number | string },
-): PageReply => apiGet(`${goodsLibraryApi}/list`, query);
+export const listGoodsLibrary = (query: GoodsLibraryFilter & { pageNo: number; pageSize: number }): PageReply => apiGet(`${goodsLibraryApi}/list`, query);
 
 /** Not paged; the records alone. */
 export const listGoodsLibraryForSelect = (
@@ -68,3 +74,33 @@ export const getGoodsLibraryDetail = (id: Id): Promise<ResponseEnvelope<GoodsLib
 export const addGoodsLibraryItem = (
   item: Omit<GoodsLibraryItem, 'id'>,
 ): Promise<ResponseEnvelope<{ id?: Id; goodsId?: Id }>> => apiPost(`${goodsLibraryApi}/add`, item);
+
+export const editGoodsLibraryItem = (item: GoodsLibraryItem): Promise<ResponseEnvelope> => apiPut(`${goodsLibraryApi}/edit`, item);
+
+export const deleteGoodsLibraryItem = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${goodsLibraryApi}/delete`, { id });
+
+export const deleteGoodsLibraryBatch = (ids: readonly Id[]): Promise<ResponseEnvelope> =>
+  apiDelete(`${goodsLibraryApi}/deleteBatch`, { ids: ids.join(',') });
+
+/** Queued by the server: the export records list it. */
+export const exportGoodsLibrary = (query: GoodsLibraryFilter & { selections?: string }): Promise<ResponseEnvelope> =>
+  apiGet(`${goodsLibraryApi}/exportXls`, query);
+
+/** What the server tells of the import that the user has started last. */
+export interface GoodsLibraryImportTask {
+  /** "PREPARING", "RUNNING", "COMPLETED" or "ERROR", in any case. */
+  status: string;
+  step?: string;
+  percent?: number | string | null;
+  total?: number;
+  processed?: number;
+  success?: number;
+  fail?: number;
+  failures?: { rowNum?: number; goodsName?: string; barcode?: string; reason?: string }[];
+  errorMessage?: string;
+}
+
+export const getGoodsLibraryImportStatus = (): Promise<ResponseEnvelope<GoodsLibraryImportTask | null>> =>
+  apiGet(`${goodsLibraryImportApi}/taskStatus`, undefined, { loading: false });
+
+export const clearGoodsLibraryImportTask = (): Promise<ResponseEnvelope> => apiPost(`${goodsLibraryImportApi}/clearTask`);

@@ -145,7 +145,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       const fetch = () => options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 });
       const reply = await inBackground(fetch).catch(() => undefined);
       if (!reply?.success || asked !== query.value) return true;
-      const [current] = recordsOf(reply.result);
+      const current = recordsOf(reply.result).find((row) => isRow(row, id));
       rows.value = rows.value.flatMap((row) => (!isRow(row, id) ? [row] : current ? [current] : []));
       return current !== undefined;
     },

@@ -7,6 +7,8 @@ interface SelectionOptions<Row> {
   selectable?: (row: Row) => boolean;
   /** Whether rows that load later belong to a selected page. Otherwise they end that mode, and the others stay ticked. */
   pageGrows?: boolean;
+  /** A page joins what is ticked already and leaves the rest when it is unticked; it is no mode of its own. */
+  pageJoins?: boolean;
   /** The ids of the whole result; none when the server or a limit refuses, which it tells by itself. */
   wholeIds?: () => Promise<readonly Id[] | undefined>;
   /** A box tapped while the whole result is selected: the others stay ticked, or only that row is. */
@@ -18,7 +20,7 @@ interface SelectionOptions<Row> {
  * texts and travel as they came. A dialog keeps the ids of its opening, whatever is ticked later.
  */
 export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>, options: SelectionOptions<Row> = {}) {
-  const { selectable = () => true, pageGrows = true, afterWhole = 'others' } = options;
+  const { selectable = () => true, pageGrows = true, pageJoins = false, afterWhole = 'others' } = options;
   const ticked = shallowRef<readonly Id[]>([]);
   const mode = ref<'rows' | 'page' | 'whole'>('rows');
   /** The ids of the whole result are on their way. */
@@ -27,6 +29,10 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   const idsOfRows = () => rows.value.filter(selectable).map((row) => row.id);
   const ids = computed<readonly Id[]>(() => (mode.value === 'page' && pageGrows ? idsOfRows() : ticked.value));
   const texts = computed(() => new Set(ids.value.map(String)));
+  const pageTicked = computed(() => {
+    const page = idsOfRows();
+    return mode.value === 'page' || (pageJoins && page.length > 0 && page.every((id) => texts.value.has(String(id))));
+  });
 
   /** Whatever is still on its way belongs to a selection that is over. */
   function set(next: readonly Id[], nextMode: 'rows' | 'page' | 'whole' = 'rows'): void {
@@ -43,6 +49,8 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     ids,
     mode: computed(() => mode.value),
     loading: computed(() => loading.value),
+    pageJoins,
+    pageTicked,
     active: computed(() => ids.value.length > 0 || mode.value !== 'rows'),
     has: (id: Id): boolean => texts.value.has(String(id)),
     toggle(id: Id): void {
@@ -51,8 +59,12 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       else set(texts.value.has(String(id)) ? without(id) : [...ticked.value, id]);
     },
     togglePage(): void {
-      if (mode.value === 'page') set([]);
-      else set(idsOfRows(), 'page');
+      const page = idsOfRows();
+      if (pageJoins) {
+        const others = ticked.value.filter((id) => !page.some((other) => String(other) === String(id)));
+        set(pageTicked.value ? others : [...ticked.value, ...page.filter((id) => !texts.value.has(String(id)))]);
+      } else if (mode.value === 'page') set([]);
+      else set(page, 'page');
     },
     selectWhole: options.wholeIds && (async (): Promise<void> => {
       const isLatest = latest.begin();

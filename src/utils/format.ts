@@ -1,5 +1,5 @@
 /** How values read on the screen. A missing value is "-". */
-import { fixedDecimal } from './decimal.ts';
+import { fixedDecimal, roundDecimal } from './decimal.ts';
 
 type Value = unknown;
 
@@ -13,6 +13,10 @@ export function formatMoney(value: Value): string {
   if (isMissing(value) || typeof value === 'boolean') return '-';
   return isNumeric(value) ? fixedDecimal(Number(value)) : String(value);
 }
+
+/** A price of one piece, with the decimals that it has, three at most: 12.5, 0.123. */
+export const formatPrice = (value: Value): string =>
+  isMissing(value) || !Number.isFinite(Number(value)) ? '-' : String(roundDecimal(Number(value), 3));
 
 /** A quota in short: 12.5w from ten thousand up, else without decimals. */
 export function formatQuotaAmount(value: Value): string {

@@ -26,6 +26,8 @@ interface Handovers {
   /** For the order tab: the order that the form has just saved. */
   updatedOrderId: string;
   needRefreshProductList: true;
+  /** For the goods library; without an id the item is new. */
+  savedGoods: { id: string; barcode: string };
   needRefreshUserList: true;
 }
 

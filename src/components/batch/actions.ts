@@ -58,7 +58,7 @@ export const dialogForSelected = <Dialog extends Component>(permission: NamedPer
 
 export interface AskedChange {
   readonly permission?: NamedPermission;
-  readonly question: Question;
+  readonly question: Question | ((ids: readonly Id[]) => Question);
   readonly call: (ids: readonly Id[]) => Promise<ResponseEnvelope>;
   readonly done: string;
   readonly refused: string;
@@ -67,7 +67,7 @@ export interface AskedChange {
 /** One question and one call. */
 export function askedChange({ permission, question, call, done, refused }: AskedChange): Run<BatchPage> {
   const { run } = useAction({
-    question: () => question,
+    question: (_, ids) => (typeof question === 'function' ? question(ids) : question),
     call: (_: BatchPage, ids: readonly Id[]) => call(ids),
     done,
     doneByServer: true,

@@ -56,6 +56,8 @@ interface TextControl<Form> {
   /** "whole" is a number without decimals. */
   readonly kind?: 'text' | 'decimal' | 'whole' | 'multiline' | 'password';
   readonly maxLength?: number;
+  /** What is kept of the text, with each typed letter. */
+  readonly clean?: (typed: string) => string;
   /** After the user has left a text that they changed. */
   readonly left?: (form: Form) => void;
 }
