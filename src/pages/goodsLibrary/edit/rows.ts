@@ -28,6 +28,7 @@ export const schemeRows = (chooseFor: (row: SchemeFormRow) => void): readonly Fo
     key: 'componentGoodsId',
     label: '单品',
     kind: 'open',
+    below: true,
     placeholder: '选择商品库单品',
     shown: (row) => !isTyped(row),
     text: ({ componentGoodsName, componentBarcode }) => [componentGoodsName, componentBarcode].filter(Boolean).join(' '),
