@@ -1,6 +1,7 @@
 /** What the parts of the product tab share. Parts read it, never each other's files. */
 import { computed, inject, ref, shallowRef, type Component, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
+import { loadDepartFeature } from '@/api/depart-feature';
 import { listProducts, type Product } from '@/api/product';
 import type { Id } from '@/api/values';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
@@ -80,8 +81,7 @@ export function createProductTab(page: {
       if (domain) reportLinkBase.value = `https://${domain}/quenta/link/h5/order/upload/`;
     },
     async () => {
-      const query = { hasWxQrCode: 0 };
-      const feature = succeeded(await apiGet<{ reportLinkType?: unknown }>('/quenta/qntDepartFeature/getDepartFeatureData', query));
+      const feature = succeeded(await loadDepartFeature());
       reportLinkType.value = Number(feature?.reportLinkType) || 1;
     },
   ]);

@@ -32,8 +32,10 @@ export const faultBeforeQuestions = ({ form, roleDiscounts = [], roleProfits = [
     ['upper', roleValuesError(roleProfits, '固定赚点')],
   ]);
 
-/** Right before it is sent. */
-export const faultBeforeSending = (draft: ProductDraft, skuLoad: 'loading' | 'failed' | 'done'): ProductFault | undefined =>
+type LoadState = 'loading' | 'failed' | 'done';
+
+/** Right before it is sent. What should have been loaded and was not would be emptied. */
+export const faultBeforeSending = (draft: ProductDraft, skuLoad: LoadState, textLoad: LoadState = 'done'): ProductFault | undefined =>
   firstFault([
     ...(hasPermission('productcolumn:skuList')
       ? ([
@@ -43,4 +45,5 @@ export const faultBeforeSending = (draft: ProductDraft, skuLoad: 'loading' | 'fa
         ] as const)
       : []),
     ['basic', draft.companiesLoaded && productCompaniesError(draft.form)],
+    ['other', textLoad !== 'done' && '报单页内容加载失败，请重试后再保存'],
   ]);

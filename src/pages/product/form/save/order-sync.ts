@@ -3,7 +3,7 @@ import type { ProductForm } from '../record';
 import { sameRoleValues } from '../refund/role-values';
 import type { ProductDraft, ProductValues } from './draft';
 
-interface OrderSync {
+export interface OrderSync {
   readonly key: 'hasUpdateDiscount' | 'hasUpdateInDiscount' | 'hasUpdateParentRefundStatus' | 'hasUpdateBossRecyclePrice';
   readonly label: string;
   readonly fields: readonly (keyof ProductForm)[];

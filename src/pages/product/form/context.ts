@@ -1,0 +1,177 @@
+/** What the parts of the product form share: the product that is edited, and how the loading of its parts stands. */
+import { computed, inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
+import { listRoles, type CustomerRole } from '@/api/customer-role';
+import { loadDepartFeature } from '@/api/depart-feature';
+import {
+  findProductById,
+  listProductBuyLinks,
+  productApi,
+  queryProductRoleDiscounts,
+  queryProductRoleProfits,
+  type Product,
+  type ProductCompanyShare,
+} from '@/api/product';
+import { indexRoleDiscountColumns } from '@/api/product-rules';
+import { listProjects } from '@/api/project';
+import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
+import { toCompanyRow } from '@/components/product/company-shares';
+import { useDialogs } from '@/composables/useDialogs';
+import { useLoad } from '@/composables/useLoad';
+import { useOptions } from '@/composables/useOptions';
+import { toast } from '@/platform/notices';
+import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
+import { loadMissingPermissions } from '@/utils/permission-refresh';
+import { hasPermission } from '@/utils/permissions';
+import { recordsOf } from '@/utils/records';
+import { apiGet, apiPost, inBackground, type ListResult, type ResponseEnvelope } from '@/utils/request';
+import { parseBuyLinks, toBuyLinkRow, toBuyUrl, type BuyLinkRow } from './basic/buy-links';
+import { recalcLeftQuota } from './quota/quotas';
+import { takeSkuInfo, type SkuInfo, type UpperSkus } from './quota/skus';
+import { applyProductDefaultsJson, createProductFormDefaults, toProductForm, type ProductForm } from './record';
+import type { ProductDraft } from './save/draft';
+import type { SectionKey } from './sections';
+
+/** A new product starts with its department's settings, and with the project if there is but one. */
+async function startProduct(): Promise<ProductForm> {
+  const [feature, projects] = await Promise.all([
+    loadDepartFeature().catch(() => undefined),
+    listProjects({ pageNo: 1, pageSize: 100 }).catch(() => undefined),
+  ]);
+  const form = createProductFormDefaults();
+  const json = feature?.success && feature.result?.productSettingDefaultValue;
+  if (json && !applyProductDefaultsJson(form, json)) toast('产品默认值配置解析失败');
+  recalcLeftQuota(form);
+  const [project, ...others] = recordsOf(projects?.success ? projects.result : undefined);
+  if (project && others.length === 0) Object.assign(form, { projectId: String(project.id), projectName: project.name ?? '' });
+  return form;
+}
+
+/** `id` is empty for a new product. */
+export function createProductPage(id: string) {
+  const draft: ProductDraft = reactive({ form: createProductFormDefaults(), companiesLoaded: id === '' });
+  const upperSkus = shallowRef<UpperSkus>({ exist: false, rows: [] });
+  const storedLinks = shallowRef<BuyLinkRow[]>();
+  const buyCheckReason = ref('');
+
+  let begin: () => void;
+  const begun = new Promise<void>((resolve) => (begin = resolve));
+
+  async function fetchForm(): Promise<ResponseEnvelope<ProductForm>> {
+    await loadMissingPermissions();
+    if (id === '') return { success: true, result: await startProduct() };
+    const reply = await findProductById(id);
+    if (reply.success && reply.result) return { success: true, result: toProductForm(reply.result) };
+    toast(reply.message || '加载失败');
+    return { success: false };
+  }
+  const product = useLoad(fetchForm, (form) => {
+    draft.form = form!;
+    if (id !== '') draft.before = { form: { ...form! } };
+    begin();
+  });
+
+  /** Follows the product itself, as some parts are written into its fields. Covers nothing. */
+  const usePart = <Result>(
+    fetch: () => Promise<ResponseEnvelope<Result>>,
+    take: (result: Result | undefined) => void,
+  ) => useLoad(() => begun.then(() => inBackground(fetch)), take);
+  const ofStored = <Result>(fetch: () => Promise<ResponseEnvelope<Result>>) => (): Promise<ResponseEnvelope<Result>> =>
+    id === '' ? Promise.resolve({ success: true }) : fetch();
+
+  const useRoleValues = (key: 'roleDiscounts' | 'roleProfits', query: typeof queryProductRoleDiscounts) =>
+    usePart(
+      () => query(id),
+      (result) => {
+        const copy = () => recordsOf(result).map((entry) => ({ ...entry }));
+        draft[key] = copy();
+        if (draft.before) draft.before[key] = copy();
+      },
+    );
+
+  const parts = {
+    roleDiscounts: useRoleValues('roleDiscounts', queryProductRoleDiscounts),
+    roleProfits: useRoleValues('roleProfits', queryProductRoleProfits),
+    companies: usePart(
+      ofStored(() => apiGet<ListResult<ProductCompanyShare>>('/quenta/qntProductCompany/list', { productId: id })),
+      (result) => {
+        draft.companiesLoaded = true;
+        if (!result || !draft.before) return;
+        draft.form.companies = recordsOf(result).map(toCompanyRow);
+        draft.form.singleCompanyId = draft.form.companies[0]?.companyId ?? draft.form.singleCompanyId;
+        draft.before.form.singleCompanyId = draft.form.singleCompanyId;
+      },
+    ),
+    skus: usePart(
+      async () => {
+        if (id === '' || !hasPermission('productcolumn:skuList')) return { success: true };
+        const reply = await apiGet<SkuInfo>('/quenta/qntProductSku/getSkuInfo', { productId: id }).catch(() => undefined);
+        const upper = reply?.success && reply.result && takeSkuInfo(draft.form, reply.result);
+        if (upper) return { success: true, result: upper };
+        toast(reply?.message || '规格加载失败');
+        return { success: false };
+      },
+      (upper) => {
+        if (upper) upperSkus.value = upper;
+      },
+    ),
+    /** The long texts. A refusal says that there are none. */
+    texts: usePart(
+      ofStored(async () => {
+        const reply = await apiGet<Pick<Product, 'planHtml' | 'reportPopupsTip'>>('/quenta/qntProductMediumtext/queryById', { id });
+        return { success: true, result: reply.success ? reply.result : undefined };
+      }),
+      (texts) => {
+        draft.form.planHtml = String(texts?.planHtml || draft.form.planHtml);
+        draft.form.reportPopupsTip = String(texts?.reportPopupsTip || draft.form.reportPopupsTip);
+      },
+    ),
+  };
+
+  usePart(
+    ofStored(() => listProductBuyLinks(id)),
+    (result) => {
+      if (result) storedLinks.value = recordsOf(result).map(toBuyLinkRow);
+    },
+  );
+  usePart(
+    ofStored(() => apiPost<{ reason?: string }>(`${productApi}/getBuyCheckView?id=${encodeURIComponent(id)}`)),
+    (result) => (buyCheckReason.value = result?.reason ?? ''),
+  );
+  const customerRoles = shallowRef<CustomerRole[]>([]);
+  usePart(
+    () => listRoles({ pageSize: 200 }),
+    (result) => (customerRoles.value = recordsOf(result)),
+  );
+  const upperConfigs = shallowRef<UpperConfig[]>([]);
+  usePart(
+    () => listUpperConfigs(),
+    (result) => (upperConfigs.value = recordsOf(result)),
+  );
+
+  return {
+    id,
+    draft,
+    product,
+    parts,
+    upperSkus,
+    /** Those of a stored product are records of their own; a new one takes them along in its `buyUrl`. */
+    buyLinks: computed({
+      get: () => storedLinks.value ?? parseBuyLinks(draft.form.buyUrl),
+      set(rows) {
+        if (id === '') draft.form.buyUrl = toBuyUrl(rows);
+        else storedLinks.value = rows;
+      },
+    }),
+    /** Why customers can't report the product now. */
+    buyCheckReason,
+    roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
+    upperConfigs,
+    companies: useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== '')),
+    section: ref<SectionKey>('basic'),
+    dialogs: useDialogs(),
+  };
+}
+
+export type ProductPage = ReturnType<typeof createProductPage>;
+export const productPageKey: InjectionKey<ProductPage> = Symbol('product form');
+export const useProductPage = (): ProductPage => inject(productPageKey)!;
