@@ -51,7 +51,8 @@ test('a save asks about orders, waits for what still loads, leaves out what did 
 });
 
 test('nothing is saved over texts that did not load', async () => {
-  const { section, saveProduct } = await open(own, { path: '/quenta/qntProductMediumtext/queryById', abort: true });
+  const { parts, section, saveProduct } = await open(own, { path: '/quenta/qntProductMediumtext/queryById', abort: true });
+  await vi.waitFor(() => expect(parts.skus.done.value).toBe(true));
   await saveProduct();
   expect(currentToast.value?.text).toBe('报单页内容加载失败，请重试后再保存');
   expect(section.value).toBe('other');
