@@ -60,7 +60,7 @@ test('the column of an entry: by role, else by a fixed name, else by its place a
     roleName: '代理',
     extendIndex: null,
     code: 'agentDiscount',
-    perm: 'productcolumn:agentDiscount',
+    permission: 'productcolumn:agentDiscount',
   });
   expect(resolveRoleDiscountColumn(entry(99, '新角色'), known, entries)).toBeNull();
   expect(resolveRoleDiscountColumn(null, known, entries)).toBeNull();

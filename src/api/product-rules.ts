@@ -73,7 +73,7 @@ export interface RoleDiscountColumn {
   /** 1 to 5 for an extended column. */
   extendIndex: number | null;
   code: string;
-  perm: string;
+  permission: string;
 }
 
 const discountCodeByUserType: Record<number, string> = {
@@ -100,7 +100,7 @@ function column(role: { id?: unknown; name?: string }, code: string, extendIndex
     roleName: role.name ?? '',
     extendIndex,
     code,
-    perm: productColumnPermPrefix + code,
+    permission: productColumnPermPrefix + code,
   };
 }
 

@@ -1,5 +1,5 @@
 import { withSystemScreen } from '@/platform/app-state';
-import { chooseFile } from '@/platform/choosers';
+import { chooseFile } from '@/platform/user-files';
 import { keepFile, keptFile } from '@/platform/files';
 import { nativeShell, type FilePickerPlugin } from '@/platform/shell';
 import { pickOnAndroid } from './import-file-android';

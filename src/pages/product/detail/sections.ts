@@ -18,7 +18,7 @@ const roleDiscountFallbackColumns = [
   ['同行', 'peerDiscount'],
   ['代理', 'agentDiscount'],
   ['散客', 'terminalDiscount'],
-].map(([roleName, code]) => ({ roleName, code: code!, perm: productColumnPermPrefix + code }));
+].map(([roleName, code]) => ({ roleName, code: code!, permission: productColumnPermPrefix + code }));
 
 export const canSee = (field: string): boolean => isColumnVisible(productColumnPermPrefix + field);
 
@@ -43,7 +43,7 @@ export function sectionsOf(product: Product, roles?: readonly CustomerRole[]): S
 
   const columns = roles && buildRoleDiscountColumns(roles);
   const roleRows = (columns?.length === 0 ? roleDiscountFallbackColumns : (columns ?? []))
-    .filter(({ perm, code }) => isColumnVisible(perm) && !isMissing(product[code]))
+    .filter(({ permission, code }) => isColumnVisible(permission) && !isMissing(product[code]))
     .map(({ roleName, code }) => ({ label: roleName!, value: formatText(product[code]) }));
 
   const sections: Section[] = [

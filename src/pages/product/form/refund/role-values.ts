@@ -11,7 +11,7 @@ export const visibleRoleValues = (
 ): RoleDiscountEntry[] =>
   entries.filter((entry) => {
     const column = resolveRoleDiscountColumn(entry, columnsByRoleId, entries);
-    return column !== null && isColumnVisible(column.perm);
+    return column !== null && isColumnVisible(column.permission);
   });
 
 const roleOf = ({ roleId, roleName }: RoleDiscountEntry): string => asText(roleId) || asText(roleName);

@@ -12,7 +12,7 @@ export interface ToggleChip {
   readonly field: string;
   readonly trueValue: string | number;
   readonly falseValue: string | number;
-  readonly perm?: string;
+  readonly permission?: string;
   readonly isOn: (product: Product) => boolean;
 }
 
@@ -23,7 +23,7 @@ function chip(text: string, title: string, key: string, field: string, yn: boole
     field,
     trueValue: yn ? 'Y' : 1,
     falseValue: yn ? 'N' : 0,
-    perm: `productcolumn:${key}_dictText`,
+    permission: `productcolumn:${key}_dictText`,
     isOn: (product) => isFlagOn(product[key]),
   };
 }
@@ -59,7 +59,7 @@ const families: readonly { readonly label?: string; readonly chips: readonly Tog
 /** What this user may see of them. */
 export const visibleToggles = () =>
   families
-    .map((family) => ({ ...family, chips: family.chips.filter((chip) => hasPermission(chip.perm)) }))
+    .map((family) => ({ ...family, chips: family.chips.filter((chip) => hasPermission(chip.permission)) }))
     .filter((family) => family.chips.length > 0);
 
 export const isOnShelf = (product: Product): boolean => Number(product.hasShelf) === 1;
@@ -79,7 +79,7 @@ const shelfPermission = (onShelf: boolean): string => (onShelf ? 'product:onShel
 export const canToggleShelf = (product: Product): boolean => hasPermission(shelfPermission(!isOnShelf(product)));
 
 export function maySaveToggle(toggle: ToggleChip, wasOn: boolean, on: boolean): boolean {
-  if (toggle !== shelfToggle) return hasPermission(toggle.perm);
+  if (toggle !== shelfToggle) return hasPermission(toggle.permission);
   return on === wasOn || hasPermission(shelfPermission(on));
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { answerFileChooser, pictureFile } from '../../test/files';
 import { openPhone, settled, tinyPage } from '../../test/phone';
-import { chooseFile, chooseImages } from './choosers';
+import { chooseFile, chooseImages } from './user-files';
 import { keptFile } from './files';
 import { imageSize } from './images';
 import { currentToast, overlayTitle } from './notices';
