@@ -21,11 +21,3 @@ declare const __here__: string;
 interface HTMLInputElement {
   showPicker?: () => void;
 }
-
-/** Missing on older iPhones: only for what has another way. */
-declare const OffscreenCanvas: new (width: number, height: number) => {
-  width: number;
-  height: number;
-  getContext: (kind: '2d', settings?: CanvasRenderingContext2DSettings) => CanvasRenderingContext2D | null;
-  convertToBlob: (options?: { type?: string; quality?: number }) => Promise<Blob>;
-};
