@@ -1,5 +1,26 @@
 /** What stands under the search line of the order tab. */
 import type { ListTool } from '@/components/ListPage.vue';
+import { writeStorage } from '@/platform/storage';
+import { navigateTo } from '@/platform/pages';
+import { requirePermission } from '@/utils/permissions';
 import type { OrderTab } from './context';
 
-export const toolbar: readonly ListTool<OrderTab>[] = [];
+async function searchNumbers(tab: OrderTab): Promise<void> {
+  const found = await tab.dialogs.open(() => import('./filter/NumbersDialog.vue'), { numbers: tab.searchText.value });
+  if (!found) return;
+  tab.searchText.value = found.numbers;
+  void tab.search();
+}
+
+/** Pending orders one after another, of the selected ones or of what the list was asked for; opens on the completion pictures. */
+function openImmersiveAudit(tab: OrderTab): void {
+  if (!requirePermission(['order:immerseAudit', '沉浸审单'])) return;
+  const { ids, query } = tab.target();
+  writeStorage('immerse_audit_payload', JSON.stringify({ params: query, ids, tab: '2' }));
+  navigateTo('/pages/order/immersiveAudit');
+}
+
+export const toolbar: readonly ListTool<OrderTab>[] = [
+  { label: '多单号', run: searchNumbers },
+  { label: '沉浸审单', permission: 'order:immerseAudit', run: openImmersiveAudit },
+];
