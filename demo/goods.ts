@@ -9,7 +9,7 @@ import { moment, seeded, type DataSet } from './store.ts';
 
 interface SchemeItem {
   id: number;
-  /** Null for goods that are not in the library. */
+  /** Null: named by hand, by name and barcode. */
   componentGoodsId: number | null;
   componentGoodsName: string;
   componentBarcode: string;
@@ -115,6 +115,10 @@ const form = {
   }),
 };
 
+/** Goods that a component names, by hand or not, if the library has them. */
+const componentOf = (data: DataSet, { componentGoodsId, componentBarcode }: SchemeItem): GoodsItem | undefined =>
+  goods(data).find(({ id, barcode }) => (componentGoodsId === null ? barcode === componentBarcode : String(id) === String(componentGoodsId)));
+
 /** What keeps an item from being saved. */
 function errorOf(data: DataSet, item: Params, own?: GoodsItem): string | undefined {
   const [name, barcode] = [text(item.goodsName), text(item.barcode)];
@@ -125,15 +129,14 @@ function errorOf(data: DataSet, item: Params, own?: GoodsItem): string | undefin
   if (components.length === 0) return '方案至少需要一个组成单品';
   const keys = components.map((component) => component.componentGoodsId ?? component.componentBarcode);
   if (new Set(keys.map(String)).size < keys.length) return '方案的组成单品不能重复';
-  const ids = new Set(components.map((component) => String(component.componentGoodsId)));
-  if (goods(data).some((other) => other.goodsType === 2 && ids.has(String(other.id)))) return '方案只能由单品组成';
+  if (components.some((component) => componentOf(data, component)?.goodsType === 2)) return '方案只能由单品组成';
   return undefined;
 }
 
 let lastComponentId = 90_000;
 
-/** What a form gives an item. A price that stays away is left as it was. */
-const valuesOf = (item: Params): Partial<GoodsItem> => ({
+/** What a form gives an item. A price that stays away is left as it was; components named by hand join the library. */
+const valuesOf = (data: DataSet, item: Params): Partial<GoodsItem> => ({
   goodsName: text(item.goodsName),
   barcode: text(item.barcode),
   goodsType: item.goodsType as 1 | 2,
@@ -142,7 +145,9 @@ const valuesOf = (item: Params): Partial<GoodsItem> => ({
   ...(item.unitPrice !== undefined && { unitPrice: item.unitPrice as number | null }),
   schemeItems: (item.schemeItems as SchemeItem[]).map((component) => ({
     id: ++lastComponentId,
-    componentGoodsId: component.componentGoodsId,
+    componentGoodsId: (
+      componentOf(data, component) ?? addGoods(data, { goodsName: component.componentGoodsName, barcode: component.componentBarcode })
+    ).id,
     componentGoodsName: component.componentGoodsName,
     componentBarcode: component.componentBarcode,
     requiredQty: component.requiredQty,
@@ -208,14 +213,14 @@ export const goodsArea = newArea()
   })
   .post(`${root}/add`, needs('goodsLibrary:add', 'warehouseBarcode:oneClickScheme'), takes({ ...form, id: maybe(id) }), (c) => {
     const error = errorOf(c.var.data, c.var.params);
-    return error ? refuse(error) : ok({ id: addGoods(c.var.data, valuesOf(c.var.params)).id }, '添加成功');
+    return error ? refuse(error) : ok({ id: addGoods(c.var.data, valuesOf(c.var.data, c.var.params)).id }, '添加成功');
   })
   .put(`${root}/edit`, needs('goodsLibrary:edit'), takes({ ...form, id }), (c) => {
     const item = findGoods(c.var.data, c.var.params.id);
     if (!item) return gone();
     const error = errorOf(c.var.data, c.var.params, item);
     if (error) return refuse(error);
-    Object.assign(item, valuesOf(c.var.params));
+    Object.assign(item, valuesOf(c.var.data, c.var.params));
     return ok(null, '保存成功');
   })
   .delete(`${root}/delete`, needs('goodsLibrary:delete'), takes({ id }), (c) => deleteGoods(c.var.data, c.var.params.id))
