@@ -78,7 +78,7 @@ test.each([
 
 test('a record that comes again on the next page is shown once; a saved row changes in its place or goes', async () => {
   const orders = [{ id: 1, price: 5 }, { id: 2, price: 5 }, { id: 3, price: 5 }];
-  const answers = [orders.slice(0, 2), [{ id: 2, price: 6 }, orders[2]!], [{ id: 1, price: 7 }], []];
+  const answers = [orders.slice(0, 2), [{ id: 2, price: 6 }, orders[2]!], [{ id: 1, price: 7 }], [{ id: 4, price: 5 }]];
   const fetch = vi.fn((_query: object) => Promise.resolve({ success: true, result: answers.shift()! }));
   const list = usePagedList({ fetch, query: () => ({ status: '4' }) as { status: string; ids?: string }, pageSize: 2 });
   await list.reload();
