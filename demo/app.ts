@@ -40,10 +40,10 @@ import { departmentArea } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
+import { forwardingAddressArea } from './forwarding-addresses.ts';
 import { goodsImportArea } from './goods-import.ts';
 import { goodsArea } from './goods.ts';
-import { orderListArea } from './order-list.ts';
-import { orderArea } from './orders.ts';
+import { orderArea } from './orders/area.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
 import { catalogueControl } from './products/control.ts';
@@ -69,10 +69,10 @@ const areas = [
   departmentArea,
   dictionaryArea,
   exportArea,
+  forwardingAddressArea,
   goodsArea,
   goodsImportArea,
   orderArea,
-  orderListArea,
   ownAccount,
   productArea,
   projectArea,

@@ -89,7 +89,7 @@ export const companies: Record<string, string> = {
   303: '苏州川合电子商务有限公司',
 };
 
-const couriers = ['顺丰速运', '京东物流', '中通快递', '圆通速递', '申通快递', '韵达快递', '极兔速递', '邮政/EMS', '德邦快递'];
+export const couriers = ['顺丰速运', '京东物流', '中通快递', '圆通速递', '申通快递', '韵达快递', '极兔速递', '邮政/EMS', '德邦快递'];
 
 const people = (who: (account: Account) => boolean) => (data: DataSet) =>
   Object.fromEntries(
@@ -131,14 +131,21 @@ const itemsOf = (texts: Record<string, string>): DictItem[] =>
 export const hasDictValue = (data: DataSet, code: string, value: unknown): boolean =>
   Object.hasOwn(textsOf(data, code) ?? {}, text(value));
 
-/** What people read for a value, or for several joined by commas; an unknown one stands for itself. */
-export function dictText(data: DataSet, code: string, value: unknown): string {
-  const known = textsOf(data, code) ?? {};
-  return text(value)
-    .split(',')
-    .map((one) => known[one] ?? one)
-    .join(',');
+/**
+ * What people read for a value, or for several joined by commas; an unknown one stands for itself.
+ * For thousands of records: each dictionary is made once.
+ */
+export function dictReader(data: DataSet): (code: string, value: unknown) => string {
+  const known = new Map<string, Record<string, string>>();
+  return (code, value) => {
+    let texts = known.get(code);
+    if (!texts) known.set(code, (texts = textsOf(data, code) ?? {}));
+    const whole = text(value);
+    return texts[whole] ?? whole.split(',').map((one) => texts[one] ?? one).join(',');
+  };
 }
+
+export const dictText = (data: DataSet, code: string, value: unknown): string => dictReader(data)(code, value);
 
 /**
  * Records as the server sends them: each coded field with its text beside it, in a field of the

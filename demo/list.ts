@@ -69,3 +69,14 @@ function compare(a: string, b: string): number {
   const [x, y] = [Number(a), Number(b)];
   return a !== '' && b !== '' && !Number.isNaN(x) && !Number.isNaN(y) ? x - y : collator.compare(a, b);
 }
+
+/** In the order in which the keys come; given groups keep their places, also empty ones. */
+export function groupBy<Item>(list: readonly Item[], keyOf: (item: Item) => string, groups = new Map<string, Item[]>()) {
+  for (const item of list) {
+    const key = keyOf(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}

@@ -8,6 +8,8 @@ interface Project {
   name: string;
   /** Spelled so on the wire. */
   decription: string;
+  /** The shop system behind it. */
+  platSource: number;
   gmtCreate: string;
   gmtModified: string;
 }
@@ -18,6 +20,7 @@ export const projects = seeded((): Project[] => {
   return names.map((name, index) => ({
     id: String(index + 1),
     name,
+    platSource: [2, 1, 3, 4, 5][index % shops.length]!,
     decription: index % 3 ? '' : '每日 18 点前核对报单',
     gmtCreate: moment(-390 + index * 11, '09:00:00'),
     gmtModified: moment(-200 + index * 7, '16:30:00'),

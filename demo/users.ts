@@ -15,6 +15,8 @@ export interface Customer extends CustomerUser {
   roleId: string;
   userType: number | null;
   hasGroupOwner: 0 | 1;
+  /** Sends invoices, and gets the tax on top of refunds. */
+  hasSupportInvoice: 0 | 1;
   state: 0 | 1;
   gmtCreate: string;
 }
@@ -37,6 +39,7 @@ export const customers = seeded((data): Customer[] =>
       roleId: role.id,
       userType: Number(role.userType) || null,
       hasGroupOwner: index % 12 === 3 ? 1 : 0,
+      hasSupportInvoice: index % 8 === 5 ? 1 : 0,
       state: index % 25 === 24 ? 0 : 1,
       gmtCreate: moment(-1 - index * 2, '11:05:00'),
     };

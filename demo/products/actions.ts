@@ -1,12 +1,13 @@
 /** What is done with products beyond setting a value: links, copies, place on top, orders, the recycle bin. */
 import { randomBytes } from 'node:crypto';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
-import { deleteOrders, orders } from '../orders.ts';
+import { deleteOrders, orders } from '../orders/orders.ts';
 import { addProduct, deletedProducts, findProduct, findProducts, noProduct, notPinned, products } from '../products.ts';
 import { moment } from '../store.ts';
-import { change, writeDown, type Asker } from './log.ts';
+import { change, writeDown } from './log.ts';
 import { toRecords } from './record.ts';
 import { ownSkus, setOwnSkus } from './skus.ts';
 
@@ -83,7 +84,7 @@ export const productActions = newArea()
       payouts.forEach((order, index) => {
         let left = ((index + 0.5) / payouts.length) * 100;
         const share = product.companies.find((company) => (left -= company.commissionPercent) <= 0) ?? product.companies[0]!;
-        order.companyName = companies[String(share.companyId)];
+        order.companyId = String(share.companyId);
       });
       count += payouts.length;
     }

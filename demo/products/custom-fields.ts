@@ -3,7 +3,7 @@ import type { ShelfDefineField } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { id, idsArray, listOf, oneOf, string, takes, yn } from '../forms.ts';
 import { findProduct, findProducts, noProduct, firstProducts, type StoredProduct } from '../products.ts';
-import { seeded } from '../store.ts';
+import { seeded, type DataSet } from '../store.ts';
 import { writeDown } from './log.ts';
 
 const samples: readonly ShelfDefineField[] = [
@@ -25,14 +25,25 @@ const customFields = seeded(
 
 const most = 5;
 
+/** Where the orders of the product keep the values, by the place of the question. */
+const orderFields: Readonly<Record<number, string>> = { 1: 'extendField', 2: 'completeExtendField' };
+
+export function customFieldsOf(data: DataSet, product: StoredProduct) {
+  // Without fields of its own a product takes over its upstream's, which keep the upstream product's id.
+  const own = customFields(data).get(product.id) ?? [];
+  const inherits = own.length === 0 && follows(product);
+  const counts: Record<number, number> = { 1: 0, 2: 0 };
+  return (inherits ? samples.slice(1) : own).map((field) => ({
+    ...field,
+    fieldName: `${orderFields[field.location!]}${++counts[field.location!]!}`,
+    productId: inherits ? product.upperProductId : product.id,
+  }));
+}
+
 export const productCustomFields = newArea()
   .get('/quenta/qntShelfDefineField/queryByProductId', takes({ productId: id }), (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
-    if (!product) return noProduct();
-    // Without fields of its own a product takes over its upstream's, which keep the upstream product's id.
-    const own = customFields(c.var.data).get(product.id) ?? [];
-    const inherits = own.length === 0 && follows(product);
-    return ok((inherits ? samples.slice(1) : own).map((field) => ({ ...field, productId: inherits ? product.upperProductId : product.id })));
+    return product ? ok(customFieldsOf(c.var.data, product)) : noProduct();
   })
   .post(
     '/quenta/qntShelfDefineField/batchEditProductFields',

@@ -3,7 +3,8 @@ import type { RoleDiscountEntry } from '../../src/api/product.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { orders, type Order } from '../orders.ts';
+import { change as changeOrders } from '../orders/log.ts';
+import { orders, type Order } from '../orders/orders.ts';
 import { findProduct, findProducts, noProduct, firstProducts, type RoleValues, type StoredProduct } from '../products.ts';
 import { roles } from '../roles.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
@@ -113,7 +114,7 @@ export const productDiscounts = newArea()
       };
       change(c.var, [product], values, '折扣设置');
       setLimits(c.var.data, product.id, 'discount', userDiscounts as Params[]);
-      if (hasUpdateDiscount === 1) for (const order of openOrders(c.var.data, product)) order.discount = values.discount;
+      if (hasUpdateDiscount === 1) changeOrders(c.var, openOrders(c.var.data, product), { discount: values.discount }, '折扣设置');
       return ok(null, '保存成功');
     },
   )

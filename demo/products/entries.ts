@@ -1,11 +1,12 @@
 /** What products have lists of: buy and coupon links, delivery addresses. */
 import { listFrom } from '../../src/utils/records.ts';
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { id, idsArray, maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { findProduct, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
-import { writeDown, type Asker } from './log.ts';
+import { writeDown } from './log.ts';
 
 interface Entry {
   id: string;

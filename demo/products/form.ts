@@ -1,9 +1,11 @@
 /** Adding and changing products as the product form does: the whole product in one request. */
 import type { ProductCompanyShare, ProductSku, RefundRule, RoleDiscountEntry } from '../../src/api/product.ts';
 import { needs, newArea, noRight, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { flag, id, listOf, maybe, number, numeric, oneOf, string, takes, time, truth, yn, type Form } from '../forms.ts';
 import { goods } from '../goods.ts';
+import { change as changeOrders } from '../orders/log.ts';
 import { addProduct, findProduct, noProduct, type RoleValues, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
@@ -152,15 +154,16 @@ function upperProductOf(url: unknown): Partial<StoredProduct> {
 }
 
 /** Gives the product's open orders its new values, as far as wanted. */
-function updateOrders(data: DataSet, product: StoredProduct, params: Params): void {
-  const { discount, inDiscount, profitDiscount, parentRefundStatus, bossRecyclePrice } = product;
+function updateOrders(asker: Asker, product: StoredProduct, params: Params): void {
+  const { discount, inDiscount, parentRefundStatus, bossRecyclePrice } = product;
+  const numberOf = (value: unknown) => (text(value) === '' ? null : Number(value));
   const values = {
-    ...(params.hasUpdateDiscount === '1' && { discount }),
-    ...(params.hasUpdateInDiscount === '1' && { inDiscount, profitDiscount }),
-    ...(params.hasUpdateParentRefundStatus === '1' && { parentRefundStatus }),
-    ...(params.hasUpdateBossRecyclePrice === '1' && { bossRecyclePrice }),
+    ...(params.hasUpdateDiscount === '1' && { discount: numberOf(discount) }),
+    ...(params.hasUpdateInDiscount === '1' && { inDiscount: numberOf(inDiscount) }),
+    ...(params.hasUpdateParentRefundStatus === '1' && { parentRefundStatus: Number(parentRefundStatus) }),
+    ...(params.hasUpdateBossRecyclePrice === '1' && { bossRecyclePrice: Number(bossRecyclePrice) }),
   };
-  if (Object.keys(values).length > 0) for (const order of openOrders(data, product)) Object.assign(order, values);
+  changeOrders(asker, openOrders(asker.data, product), values, '编辑产品');
 }
 
 export const productForm = newArea()
@@ -192,6 +195,6 @@ export const productForm = newArea()
     };
     change(c.var, [product], values, '编辑产品');
     if (params.hasOwnSku !== undefined) setOwnSkus(data, product, params.hasOwnSku === 1 ? (params.skuList as ProductSku[]) : []);
-    updateOrders(data, product, params);
+    updateOrders(c.var, product, params);
     return ok(null, '保存成功');
   });

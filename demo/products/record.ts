@@ -2,7 +2,8 @@
 import type { Product } from '../../src/api/product.ts';
 import { buildRoleDiscountColumns } from '../../src/api/product-rules.ts';
 import { companies } from '../dictionaries.ts';
-import { groupBy, orders, type Order } from '../orders.ts';
+import { groupBy } from '../list.ts';
+import { orders, type Order } from '../orders/orders.ts';
 import type { StoredProduct } from '../products.ts';
 import { roles } from '../roles.ts';
 import { moment, type DataSet } from '../store.ts';

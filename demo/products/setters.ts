@@ -4,7 +4,8 @@ import type { Product } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { flag, id, idsArray, idsText, oneOf, string, takes, time, yn, type Form } from '../forms.ts';
-import { orders } from '../orders.ts';
+import { change as changeOrders } from '../orders/log.ts';
+import { orders } from '../orders/orders.ts';
 import { findProducts, noProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { change } from './log.ts';
@@ -143,7 +144,14 @@ export const productSetters = newArea()
       change(c.var, products, { parentRefundStatus }, '设置上级返款状态');
       if (hasUpdateParentRefundStatus === '1') {
         const changed = new Set(products.map((product) => String(product.id)));
-        for (const order of orders(c.var.data)) if (changed.has(order.productId)) Object.assign(order, refund, { parentRefundStatus });
+        const own = orders(c.var.data).filter((order) => changed.has(order.productId));
+        const { inRefundTime, inRefundPayWay, inRefundNote } = refund;
+        changeOrders(
+          c.var,
+          own,
+          { parentRefundStatus, inRefundTime: text(inRefundTime), inRefundPayWay: Number(inRefundPayWay), inRefundNote: text(inRefundNote) },
+          '设置上级返款状态',
+        );
       }
       return ok(null, '操作成功');
     },

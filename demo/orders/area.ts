@@ -1,0 +1,13 @@
+/** All that the server does with orders; each file of this folder holds one concern. */
+import { newArea } from '../area.ts';
+import { adminBankArea } from './cards.ts';
+import { orderChoices } from './choices.ts';
+import { homeFigures } from './home.ts';
+import { orderList } from './list.ts';
+import { orderLog } from './log.ts';
+import { orderStatusArea } from './status.ts';
+
+const parts = [homeFigures, orderList, orderLog, orderStatusArea, orderChoices, adminBankArea];
+
+export const orderArea = newArea();
+for (const part of parts) orderArea.route('/', part);

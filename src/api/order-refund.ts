@@ -1,0 +1,48 @@
+/** What an order's customer gets back, and what its upstream pays: one formula for each of the nine refund ways. */
+import { roundDouble } from '../utils/decimal.ts';
+
+export interface RefundTerms {
+  /** The amount paid. */
+  pay: number;
+  /** Discount, rate or amount, whatever the way asks for; without it nothing is paid back. */
+  value: number | null;
+  way: string | number | null | undefined;
+  count: number;
+  /** 0.06 for 6 %. */
+  tax?: number;
+  afterSale?: number;
+  cashback?: number;
+  salePrice?: number | null;
+  couponRebateRate?: number | null;
+  /** Only upstreams pay it. */
+  freight?: number;
+}
+
+type Base = (terms: RefundTerms & { value: number; tax: number }) => number;
+
+const byDiscount: Base = ({ pay, tax, value }) => roundDouble(pay * (1 - tax) * (1 - value));
+
+const bases: Readonly<Record<string, Base>> = {
+  1: byDiscount,
+  2: ({ pay, tax, value, count }) => pay * (1 - tax) - value * count,
+  3: ({ value, count }) => value * count,
+  4: ({ pay, tax, value }) => roundDouble(pay * value * (1 + tax)),
+  5: ({ pay, tax, value }) => roundDouble(pay * (1 - tax) + value),
+  6: ({ pay, cashback = 0, ...terms }) => byDiscount({ ...terms, pay: pay - cashback }),
+  7: ({ pay, value, ...terms }) => roundDouble(pay + value + couponRebate({ pay, ...terms })),
+  8: ({ pay, value, count }) => roundDouble(pay + value * count),
+  9: ({ value }) => roundDouble(value),
+};
+
+/** Part of what a purchase cost less than the sale price. */
+export function couponRebate({ pay, salePrice, couponRebateRate }: Pick<RefundTerms, 'pay' | 'salePrice' | 'couponRebateRate'>): number {
+  if (typeof salePrice !== 'number' || typeof couponRebateRate !== 'number' || pay > salePrice) return 0;
+  return ((salePrice - pay) * couponRebateRate) / 100;
+}
+
+export function calculateRefund(terms: RefundTerms): number {
+  const { value, way, tax = 0, afterSale = 0, freight = 0 } = terms;
+  if (value === null || Number.isNaN(value)) return 0;
+  const base = bases[String(way)] ?? byDiscount;
+  return roundDouble(base({ ...terms, value, tax }) - afterSale + freight);
+}
