@@ -69,6 +69,9 @@ export function seedOrders(data: DataSet): Order[] {
     const reported = asked || !recent || chance(0.5);
     const mcount = 1 + below(3);
     const price = Math.round(product.salePrice * mcount * (96 + random() * 4)) / 100;
+    // A few customers mistype the amount, and the upstream finds out.
+    const mistyped = brick && !reported && chance(0.2);
+    const platPrice = mistyped ? price - 10 : price;
     const seen = (kind: 'order' | 'parcel', count = 1) =>
       Array.from({ length: count }, (_, index) => picture(kind, kind === 'order' ? `${product.name}|${orderNo}|${price}` : `${orderNo}-${index + 1}`)).join();
     const aiStatus = (audited: boolean) => (audited ? [1, 1, 1, 2, 0, 3][below(6)]! : 0);
@@ -96,7 +99,7 @@ export function seedOrders(data: DataSet): Order[] {
       inSettlement: false,
 
       price,
-      platPrice: price,
+      platPrice,
       discount: role ?? Number(product.discount),
       refundCalWay: Number(product.refundCalWay),
       inDiscount: Number(product.inDiscount ?? product.discount) + (brick ? 0 : ownMargin(product)),
@@ -118,11 +121,12 @@ export function seedOrders(data: DataSet): Order[] {
       profit: 0,
 
       upperOrderStatus: brick ? (reported ? (upperStates[orderStatus] ?? 1) : 0) : null,
-      upperFinalStatus: brick && reported ? (orderStatus === 1 || orderStatus === 2 ? 4 : orderStatus) : null,
+      // Some upstreams have paid already.
+      upperFinalStatus: brick && reported ? (orderStatus < 4 ? 4 : orderStatus === 9 ? 10 : orderStatus) : null,
       upperChannelStatus: !reported ? 1 : paid ? 4 : asked ? 3 : 2,
-      failProcessStatus: 0,
-      reportFailReason: '',
-      reportFailReasonType: null,
+      failProcessStatus: Number(mistyped),
+      reportFailReason: mistyped ? `订单金额 ${price} 与平台实付 ${platPrice} 不符` : '',
+      reportFailReasonType: mistyped ? 117 : null,
       hasReportUpper: reported ? 'Y' : 'N',
       hasRefundUpper: asked ? 'Y' : 'N',
       parentRefundStatus: paid ? 1 : 0,
@@ -237,6 +241,11 @@ const failed = (type: number, reason: string): Partial<Order> => ({
 });
 /** Of an upstream product, not reported yet. */
 const waiting: Omit<Sample, 'age'> = {
+  price: 199,
+  platPrice: 199,
+  failProcessStatus: 0,
+  reportFailReason: '',
+  reportFailReasonType: null,
   product: 1,
   status: 4,
   upperOrderStatus: 0,

@@ -1,0 +1,164 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { listOrders, type Order } from '@/api/order';
+import { apiGet, apiPost, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { freshPhone, signIn } from '../../test/app';
+import { sampleOrders, type SampleOrder } from './samples';
+
+const root = '/quenta/qntOrder';
+
+beforeEach(async () => {
+  freshPhone();
+  await signIn('owner');
+});
+
+const sample = async (name: SampleOrder): Promise<Order> =>
+  ((await listOrders({ orderNos: sampleOrders[name], pageSize: 1 })).result as PageResult<Order>).records[0]!;
+const write = (ids: unknown, fieldName: string, fieldValue: unknown) => apiPost(`${root}/batchUpdateField`, { ids, fieldName, fieldValue });
+
+test('each change reaches its orders, in its own form only', async () => {
+  const { id } = await sample('refundAsked');
+  const text = String(id);
+  const list = [id];
+  const calls: [path: string, ids: object, wrongIds: object, values: object, after: object][] = [
+    [`${root}/batchUpdateDiscount`, { orderIds: text }, { orderIds: list }, { discount: '0.5' }, { discount: 0.5 }],
+    [`${root}/batchUpdateInDiscount`, { orderIds: text }, { orderIds: list }, { discount: '0.4' }, { inDiscount: 0.4 }],
+    [`${root}/batchUpdateHasReportUpper`, { orderIds: text }, { orderIds: list }, { hasReportUpper: 'N' }, { hasReportUpper_dictText: '未报上级' }],
+    [`${root}/batchUpdateHasRefundUpper`, { orderIds: text }, { orderIds: list }, { hasRefundUpper: 'N' }, { hasRefundUpper: 'N' }],
+    ['/quenta/qntRefundOrder/batchUpdateParentRefundStatus', { orderIds: text }, { orderIds: list }, { parentRefundStatus: '2' }, { parentRefundStatus_dictText: '部分返款' }],
+    [`${root}/batchUpdateAssistantId`, { orderIdList: list }, { orderIdList: text }, { belongAssistantId: '1760000000000000201' }, { belongAssistantId_dictText: '周岚' }],
+    [`${root}/updateBelongGroupOwner`, { orderIdList: list }, { orderIds: text }, { belongGroupOwnerId: '4' }, { belongGroupId: '4' }],
+    [`${root}/batchUpdateUserId`, { ids: list }, { ids: text }, { userId: '9' }, { userId: '9' }],
+    [`${root}/batchSetLabels`, { ids: list }, { ids: text }, { labelIds: ['2', '1'] }, { labelNames: '大客户,加急' }],
+    [`${root}/batchUpdateAfterSaleDeduction`, { ids: list }, { ids: text }, { afterSaleDeduction: '3', afterSaleDeductionReason: '' }, { afterSaleDeduction: 3 }],
+    [`${root}/batchUpdateForwardingAddress`, { orderIds: list }, { orderIds: text }, { forwardingAddressId: '2' }, { forwardingAddressId: '2' }],
+    [`${root}/adjustCompany`, { orderIds: list }, { orderIds: text }, { targetCompanyId: '302' }, { companyName: '杭州岚石贸易有限公司' }],
+    [`${root}/batchFixCompany`, { orderIds: list }, { orderIds: text }, { targetCompanyId: '303' }, { companyId: '303' }],
+    [`${root}/batchAudiCommonStatus`, { orderIds: text }, { orderIds: list }, { columnName: 'has_order_img_audit', status: 'N', title: '订单图审核' }, { hasOrderImgAudit: 'N' }],
+    ['/order/updateOrderProduct', { ids: list }, { ids: text }, { productId: '10482', hasUpdateDiscount: false, updateOrderCompanyToProductCompany: false }, { productId: '10482' }],
+  ];
+  for (const [path, ids, wrongIds, values, after] of calls) {
+    expect(await apiPost(path, { ...wrongIds, ...values }), path).toMatchObject({ success: false });
+    expect(await apiPost(path, { ...ids, ...values }), path).toMatchObject({ success: true });
+    expect(await sample('refundAsked'), path).toMatchObject(after);
+  }
+});
+
+test('a new amount changes refund and profit; what is no column or no value changes nothing', async () => {
+  const before = await sample('refundAsked');
+  expect(await write([before.id], 'price', '1000')).toMatchObject({ success: true });
+  const after = await sample('refundAsked');
+  expect(after.price).toBe(1000);
+  expect(after.refundMoney).not.toBe(before.refundMoney);
+  expect(Number(after.profit)).toBeCloseTo(Number(after.inRefundMoney) - Number(after.refundMoney), 2);
+  for (const [name, value] of [['price', '12元'], ['price=0;--', '1'], ['id', '1'], ['financial_tag', '99'], ['pay_time', '昨天']] as const) {
+    expect(await write([before.id], name, value), name).toMatchObject({ success: false });
+  }
+  expect(await sample('refundAsked')).toEqual(after);
+});
+
+test('a refunded order is not submitted, refused or paid again, and those under the restriction leave it as it is', async () => {
+  const refunded = await sample('refunded');
+  const orderIds = String(refunded.id);
+  for (const body of [{ status: '2' }, { status: '4' }, { status: 24, actionDate: '2026-01-01 10:00:00' }, { status: '3', lostOrderReason: 'x', hasResetPrice: '1' }]) {
+    expect(await apiPost(`${root}/batchUpdateOrderStatus`, { orderIds, ...body }), String(body.status)).toMatchObject({ success: false });
+  }
+  expect(await apiPost(`${root}/batchApplyRefund`, { orderIds })).toMatchObject({ success: false });
+  await signIn('clerk');
+  expect(await apiPost(`${root}/batchUpdateDiscount`, { orderIds, discount: '0.1' })).toMatchObject({ message: '已返款订单禁止修改' });
+  expect(await sample('refunded')).toEqual(refunded);
+});
+
+describe('upstream', () => {
+  interface PushReply {
+    message: string;
+    failResultView: { orderNo: string; failReasonType: number | null; message: string }[];
+    productFailResultView: { productId: string; orderCount: number }[];
+    failReasons: string[];
+  }
+  const push = async (...names: SampleOrder[]) => {
+    const orders = await Promise.all(names.map(sample));
+    return (await apiPost<PushReply>(`${root}/pushOrder2Parent`, { idList: orders.map(({ id }) => id), pushType: 1 })).result!;
+  };
+
+  test('takes an order, or says by order and product why not; once mended it is taken', async () => {
+    const reply = await push('reportable', 'wrongPayTime', 'wrongAmount', 'missingField', 'wrongNumber', 'missingImage', 'own', 'lost');
+    expect(new Map(reply.failResultView.map((failure) => [failure.orderNo, failure.failReasonType]))).toEqual(
+      new Map([
+        [sampleOrders.wrongPayTime, 116],
+        [sampleOrders.wrongAmount, 117],
+        [sampleOrders.missingField, 118],
+        [sampleOrders.wrongNumber, 119],
+        [sampleOrders.missingImage, 120],
+      ]),
+    );
+    expect(reply.productFailResultView).toMatchObject([{ productId: '10482', orderCount: 1 }]);
+    expect(reply.failReasons).toHaveLength(2);
+    expect(await sample('reportable')).toMatchObject({ upperOrderStatus: 1, hasReportUpper: 'Y' });
+
+    const { id } = await sample('missingField');
+    await write([id], 'extend_field2', '支付宝');
+    expect(await sample('missingField')).toMatchObject({ failProcessStatus: 0 });
+    expect((await push('missingField')).failResultView).toEqual([]);
+  });
+
+  test('its copy is read, synced, deleted and reported again', async () => {
+    const { id } = await sample('upperRefused');
+    const copy = async () => apiGet<PageResult<Record<string, unknown>>>(`${root}/getUpperOrder`, { id });
+    expect((await copy()).result!.records).toMatchObject([{ orderNo: sampleOrders.upperRefused, finalOrderStatus: 21, canDeleteUpperOrder: true }]);
+    await apiPost(`${root}/deleteUpperOrder?id=${id}`);
+    expect(await copy()).toMatchObject({ success: false });
+    expect(await sample('upperRefused')).toMatchObject({ upperOrderStatus: 0 });
+    expect((await push('upperRefused')).failResultView).toEqual([]);
+    const waiting = await sample('notSynced');
+    expect(waiting).toMatchObject({ upperOrderStatus: null, upperOrgCode: expect.any(String) as string });
+    await apiPost(`${root}/syncUpperOrderInfo?id=${waiting.id}`);
+    expect(await sample('notSynced')).toMatchObject({ upperOrderStatus: 1 });
+  });
+});
+
+describe('waybills', () => {
+  const traffic = '/quenta/qntOrderTrafficNo';
+  interface Waybill {
+    id: string;
+    trafficOrderNo: string;
+    trafficStatus: string;
+    signedChildCount: number;
+    manualSigned: number;
+    relatedOrderCount: number;
+  }
+  const waybills = async (name: SampleOrder) => {
+    const { id } = await sample(name);
+    return (await apiPost<PageResult<Waybill>>(`${traffic}/list`, { orderId: id, pageNo: 1, pageSize: 100 })).result!.records;
+  };
+  const set = ({ id }: Waybill, trafficStatus: string): Promise<ResponseEnvelope> => apiPost(`${traffic}/updateStatus`, { id, trafficStatus });
+
+  test('say with their states how far an order has come; what was really scanned is not undone', async () => {
+    const [first, second] = await waybills('partialKit');
+    expect([first!.trafficStatus, second!.trafficStatus]).toEqual(['9', '2']);
+    expect(await set(first!, '2')).toMatchObject({ success: false });
+    await set(second!, '9');
+    expect(await sample('partialKit')).toMatchObject({ combinedTrafficStatus_dictText: '全部签收' });
+    const [byHand] = await waybills('signedByHand');
+    expect(byHand).toMatchObject({ manualSigned: 1, signedChildCount: 0 });
+    await set(byHand!, '2');
+    expect(await sample('signedByHand')).toMatchObject({ combinedTrafficStatus: 1 });
+    const order = await sample('signedByHand');
+    expect(await apiPost(`${traffic}/batchManualSignOrders`, [order.id, (await sample('noWaybill')).id])).toMatchObject({ message: '已签收 1 个订单，跳过 1 个' });
+    expect(await sample('signedByHand')).toMatchObject({ combinedTrafficStatus: 3 });
+  });
+
+  test('a shared parcel tells of both orders; what has come makes up the sets', async () => {
+    interface Detail {
+      warehouseItems: { count: number }[];
+      relatedOrders: { orderNo: string; expectedGroups: number; actualGroups: number; schemeItems: { itemType: string }[] }[];
+    }
+    const detail = async (name: SampleOrder) => {
+      const [{ trafficOrderNo }] = (await waybills(name)) as [Waybill];
+      return (await apiPost<Detail>(`${traffic}/trafficDetail`, { trafficOrderNo, orderId: (await sample(name)).id })).result!;
+    };
+    const { relatedOrders } = await detail('fullKit');
+    expect(relatedOrders).toHaveLength(2);
+    expect(relatedOrders).toMatchObject([{ expectedGroups: 2, actualGroups: 2 }, { expectedGroups: 1, actualGroups: 1 }]);
+    expect((await detail('partialKit')).relatedOrders).toMatchObject([{ expectedGroups: 2, actualGroups: 1 }]);
+  });
+});
