@@ -5,8 +5,8 @@ import type { ResponseEnvelope } from '@/utils/request';
 
 export interface ActionOptions<Args extends unknown[], Result> {
   permission?: NamedPermission;
-  /** What keeps it from being sent, as the user is told. */
-  check?: (...args: NoInfer<Args>) => string | undefined;
+  /** What keeps it from being sent, as the user is told; an empty text says nothing more. It may have to ask the server. */
+  check?: (...args: NoInfer<Args>) => string | undefined | Promise<string | undefined>;
   /** Asked first, where it gives one; refused, nothing is sent. */
   question?: (...args: NoInfer<Args>) => Question | undefined;
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
@@ -15,35 +15,40 @@ export interface ActionOptions<Args extends unknown[], Result> {
   /** The server's own message comes before `done`. */
   doneByServer?: boolean;
   doneIcon?: 'success' | 'none';
+  /** Milliseconds. */
+  doneDuration?: number;
   /** Told when the server refuses without a message. */
   refused?: string;
   /** Told when no good reply came. */
   failed?: string;
   /** What the server wrote into such a reply comes before `failed`. */
   failedByServer?: boolean;
+  /** Tells why nothing was done, in place of a toast. */
+  tellFailure?: (text: string) => void;
   /** Runs after a success, before the action is free again. */
   after?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
 }
 
 /**
  * Something that the user sends: right → check → question → call → toast → what follows. `busy`
- * says that it is on its way, not that the user still thinks about the question. A second tap is
+ * says that the server is at work, not that the user still thinks about the question. A second tap is
  * ignored; after a refusal the caller's dialog and input are as they were.
  */
 export function useAction<Args extends unknown[], Result = unknown>(options: ActionOptions<Args, Result>) {
   const busy = ref(false);
   let running = false;
-  const { refused = '操作失败', failed = '请求失败' } = options;
+  const { refused = '操作失败', failed = '请求失败', tellFailure = toast } = options;
 
   async function run(...args: Args): Promise<boolean> {
     if (running || !requirePermission(options.permission)) return false;
-    const error = options.check?.(...args);
-    if (error) {
-      toast(error);
-      return false;
-    }
     running = true;
     try {
+      const checked = options.check?.(...args);
+      busy.value = checked instanceof Promise;
+      const error = await checked;
+      busy.value = false;
+      if (error) toast(error);
+      if (error !== undefined) return false;
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
       busy.value = true;
@@ -51,15 +56,15 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       try {
         reply = await options.call(...args);
       } catch (error) {
-        toast((options.failedByServer && (error as { message?: string }).message) || failed);
+        tellFailure((options.failedByServer && (error as { message?: string }).message) || failed);
         return false;
       }
       if (!reply.success) {
-        toast(reply.message || refused);
+        tellFailure(reply.message || refused);
         return false;
       }
       const text = (options.doneByServer && reply.message) || options.done;
-      if (text) toast(text, { icon: options.doneIcon ?? 'success' });
+      if (text) toast(text, { icon: options.doneIcon ?? 'success', duration: options.doneDuration });
       await options.after?.(reply, ...args);
       return true;
     } finally {

@@ -46,6 +46,12 @@ export const today = (): string => dayOf(new Date());
 /** "HH:mm" on this phone. */
 export const timeOf = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 
+/** "YYYY-MM-DD HH:mm:ss" on this phone, now. */
+export function currentDateTimeText(): string {
+  const now = new Date();
+  return `${dayOf(now)} ${timeOf(now)}:${twoDigits(now.getSeconds())}`;
+}
+
 /** A date-time as the server writes it, in this phone's time; NaN when it can't be read. */
 export const parseDateTime = (value: Value): number =>
   Date.parse(String(value ?? '').replaceAll('-', '/').replace('T', ' '));

@@ -5,11 +5,11 @@
  */
 import type { Component } from 'vue';
 import type { Id } from '@/api/values';
-import type { FormRow } from '@/components/form/rows';
+import { valueOf, type FormRow, type Of } from '@/components/form/rows';
 import { toast, type Question } from '@/platform/notices';
 import { hasPermission, requirePermission, type NamedPermission } from '@/utils/permissions';
 import type { ResponseEnvelope } from '@/utils/request';
-import { useAction } from '@/composables/useAction';
+import { useAction, type ActionOptions } from '@/composables/useAction';
 import type { Dialogs } from '@/composables/useDialogs';
 import type { Selection } from '@/composables/useSelection';
 
@@ -56,22 +56,22 @@ export async function openForIds<Dialog extends Component>(
 export const dialogForSelected = <Dialog extends Component>(permission: NamedPermission | undefined, load: Loader<Dialog>) =>
   forSelected(permission, (page, ids) => openForIds(page, ids, load));
 
-export interface AskedChange {
+export interface AskedChange<Page> extends Pick<ActionOptions<[], unknown>, 'done' | 'doneByServer' | 'refused'> {
   readonly permission?: NamedPermission;
-  readonly question: Question | ((ids: readonly Id[]) => Question);
+  /** What about the rows keeps them from being changed. Called at once, while what is selected is what was tapped for. */
+  readonly check?: (page: Page, ids: readonly Id[]) => string | undefined | Promise<string | undefined>;
+  readonly question: Of<readonly Id[], Question>;
   readonly call: (ids: readonly Id[]) => Promise<ResponseEnvelope>;
-  readonly done: string;
-  readonly refused: string;
 }
 
-/** One question and one call. */
-export function askedChange({ permission, question, call, done, refused }: AskedChange): Run<BatchPage> {
-  const { run } = useAction({
-    question: (_, ids) => (typeof question === 'function' ? question(ids) : question),
-    call: (_: BatchPage, ids: readonly Id[]) => call(ids),
-    done,
+/** One question and one call; the question may name what is changed. */
+export function askedChange<Page extends BatchPage>({ permission, check, question, call, ...texts }: AskedChange<Page>): Run<Page> {
+  const { run } = useAction<[Page, readonly Id[]]>({
+    check,
+    question: (_, ids) => valueOf(question, ids),
+    call: (_, ids) => call(ids),
     doneByServer: true,
-    refused,
+    ...texts,
     after: (_, page) => void page.search(),
   });
   return forSelected(permission, run);
@@ -80,21 +80,33 @@ export function askedChange({ permission, question, call, done, refused }: Asked
 export type BatchValues = Record<string, string>;
 
 /** A small form: rows, start values and the call that takes them. */
-export interface BatchForm {
+export interface BatchForm<Values extends object = BatchValues> {
   readonly title: string;
+  /** What the number of rows is called under the title; "已选" with the rows' noun unless given. */
+  readonly counted?: string;
   readonly note?: string;
   readonly permission?: NamedPermission;
   /** A further right, tested once rows are selected, and what is told without it. */
   readonly column?: readonly [code: string, refusal: string];
-  readonly rows: readonly FormRow<BatchValues>[];
-  readonly start: () => BatchValues;
-  readonly send: (ids: readonly Id[], values: BatchValues) => Promise<ResponseEnvelope>;
+  readonly rows: readonly FormRow<Values>[];
+  readonly start: () => Values;
+  readonly send: (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
   readonly done?: string;
+  /** The server's own message comes before `done`, unless this says no. */
+  readonly doneByServer?: boolean;
   readonly refused?: string;
+  readonly submitText?: string;
+  readonly busyText?: string;
 }
 
-export const formForSelected = (form: BatchForm): Run<BatchPage> =>
+export const openForm = <Values extends object>(page: BatchPage, ids: readonly Id[], form: BatchForm<Values>): Promise<void> =>
+  openForIds(page, ids, () => import('./BatchFormDialog.vue'), {
+    form,
+    ...(form.counted && { subtitle: `${form.counted} ${ids.length}` }),
+  });
+
+export const formForSelected = <Values extends object>(form: BatchForm<Values>): Run<BatchPage> =>
   forSelected(form.permission, (page, ids) => {
     if (form.column && !hasPermission(form.column[0])) toast(form.column[1]);
-    else void openForIds(page, ids, () => import('./BatchFormDialog.vue'), { form });
+    else void openForm(page, ids, form);
   });

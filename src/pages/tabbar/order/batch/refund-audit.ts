@@ -1,0 +1,76 @@
+/** Refunds of the selected orders are passed or refused; passed ones are paid later, or confirmed as paid at once. */
+import type { BatchForm } from '@/components/batch/actions';
+import type { OptionSource } from '@/composables/useOptions';
+import { currentDateTimeText, today } from '@/utils/format';
+import type { NamedPermission } from '@/utils/permissions';
+import { apiPost } from '@/utils/request';
+import { paymentRows, type Payment } from './refund-payment';
+
+export interface RefundAudit extends Payment {
+  status: '1' | '2';
+  refusal: string;
+  payLater: boolean;
+  payDay: string;
+  paid: boolean;
+}
+
+const statuses = [
+  { label: '审核通过', value: '1' },
+  { label: '审核不通过', value: '2' },
+];
+
+const isPassed = ({ status }: RefundAudit): boolean => status === '1';
+const isDeferred = (audit: RefundAudit): boolean => isPassed(audit) && audit.payLater;
+/** What was chosen before the user refused or deferred pays nothing. */
+const isPaid = (audit: RefundAudit): boolean => isPassed(audit) && !audit.payLater && audit.paid;
+
+export const refundAuditForm = (permission: NamedPermission, payWays: OptionSource): BatchForm<RefundAudit> => ({
+  title: '返款审核',
+  counted: '审核单数',
+  permission,
+  rows: [
+    { key: 'status', label: '审核结果', kind: 'choice', options: statuses },
+    { key: 'refusal', label: '拒绝原因', kind: 'multiline', placeholder: '请输入拒绝原因', required: '请填写拒绝原因', shown: ({ status }) => status === '2' },
+    { key: 'payLater', label: '暂不打款', kind: 'switch', shown: isPassed, permission: 'ordercolumn:estimatePaymentTime' },
+    { key: 'payDay', label: '预计打款时间', kind: 'date', required: '请选择预计打款时间', shown: isDeferred },
+    {
+      key: 'paid',
+      label: '直接确认返款',
+      kind: 'switch',
+      shown: (audit) => isPassed(audit) && !audit.payLater,
+      permission: 'order:confirmRefund',
+    },
+    { key: 'actionDate', label: '打款时间', kind: 'date', time: '12:00:00', required: '请选择打款时间', shown: isPaid },
+    ...paymentRows(payWays, isPaid),
+  ],
+  start: () => ({
+    status: '1',
+    refusal: '',
+    payLater: false,
+    payDay: '',
+    paid: false,
+    actionDate: currentDateTimeText(),
+    payWay: '1',
+    refundNote: '',
+  }),
+  send: (ids, audit) =>
+    apiPost('/quenta/qntRefundOrder/auditRefund', {
+      idList: ids,
+      auditRefundIds: ids.join(','),
+      auditStatus: audit.status,
+      note: audit.refusal,
+      afterPayment: isDeferred(audit),
+      estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
+      hasConfirmRefund: isPaid(audit) ? '1' : '0',
+      auditRefundPayWay: audit.payWay,
+      auditActionDate: audit.actionDate,
+      refundNote: audit.refundNote,
+      recordCount: ids.length,
+      userBankInfos: [],
+    }),
+  done: '审核完成',
+  doneByServer: false,
+  refused: '审核失败',
+  submitText: '确认审核',
+  busyText: '提交中...',
+});
