@@ -43,10 +43,12 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
     if (running || !requirePermission(options.permission)) return false;
     running = true;
     try {
-      const checked = options.check?.(...args);
-      busy.value = checked instanceof Promise;
-      const error = await checked;
-      busy.value = false;
+      let error = options.check?.(...args);
+      if (error instanceof Promise) {
+        busy.value = true;
+        error = await error;
+        busy.value = false;
+      }
       if (error) toast(error);
       if (error !== undefined) return false;
       const question = options.question?.(...args);
