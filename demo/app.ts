@@ -36,7 +36,7 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
-import { departmentArea } from './department.ts';
+import { departmentArea, departmentControl } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
@@ -44,6 +44,7 @@ import { forwardingAddressArea } from './forwarding-addresses.ts';
 import { goodsImportArea } from './goods-import.ts';
 import { goodsArea } from './goods.ts';
 import { orderArea } from './orders/area.ts';
+import { orderTemplates } from './orders/imports.ts';
 import { drawnPictures } from './pictures.ts';
 import { productArea } from './products/area.ts';
 import { catalogueControl } from './products/control.ts';
@@ -58,10 +59,10 @@ import { versionControl, versions } from './versions.ts';
 import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
-const controls = [control, catalogueControl, versionControl];
+const controls = [control, catalogueControl, departmentControl, versionControl];
 
 /** Open to everybody. */
-const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles, productTemplate];
+const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles, orderTemplates, productTemplate];
 
 // One a line, by name: several people add theirs at the same time.
 const areas = [

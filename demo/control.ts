@@ -9,6 +9,7 @@
  *   GET    captcha/:key    what solves a slider puzzle (by token), a character image (by key) or the
  *                          one drawn last ("latest")
  *   POST   products        {count} makes the catalogue that long
+ *   POST   department      {warehouseMatchRule: 2, …} changes the department's settings
  *   POST   version         {offer} chooses the version that the app is offered: none, optional, forced, noAddress
  */
 import type { MiddlewareHandler } from 'hono';

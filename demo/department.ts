@@ -3,14 +3,23 @@ import { department } from './accounts.ts';
 import { newArea, ok } from './area.ts';
 import { seeded } from './store.ts';
 
-const departFeature = seeded(() => ({
+export const departFeature = seeded(() => ({
   sysOrgCode: department.orgCode,
   /** 1: report links on the department's domain, 2: mini-program links. */
   reportLinkType: 1,
+  /** 1: parcels hold products, 2: goods of the library. */
   warehouseMatchRule: 1,
+  aiAuditTotalQuota: 12_000,
+  aiAuditUsedCount: 480,
   productSettingDefaultValue: JSON.stringify({ hasCollectTrafficNo: 1, maxReportInterval: '30' }),
 }));
 
 export const departmentArea = newArea()
   .get('/sys/sysDepart/getLoginUserDepart', () => ok({ ...department, domain: 'baodan.velquo.example;bd2.velquo.example' }))
-  .get('/quenta/qntDepartFeature/getDepartFeatureData', (c) => ok(departFeature(c.var.data)));
+  .get('/quenta/qntDepartFeature/getDepartFeatureData', (c) => ok(departFeature(c.var.data)))
+  .get('/quenta/qntDepartFeature/queryBySysOrgCode', (c) =>
+    ok(c.var.params.sysOrgCode === department.orgCode ? departFeature(c.var.data) : null),
+  );
+
+/** Another way of working, for tests and walks: POST "/jeecg-boot/demo/department" {warehouseMatchRule: 2}. */
+export const departmentControl = newArea().post('/demo/department', (c) => ok(Object.assign(departFeature(c.var.data), c.var.params)));

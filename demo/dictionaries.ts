@@ -165,6 +165,8 @@ export function withTexts<Item extends object>(
   return { ...item, ...Object.fromEntries(texts) };
 }
 
+export const dictItems = (data: DataSet, code: string): DictItem[] => itemsOf(textsOf(data, code) ?? {});
+
 /** A "%" in a code arrives encoded twice; the router has undone the first. */
 function decoded(code: string): string {
   try {

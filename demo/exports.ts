@@ -24,18 +24,22 @@ const exportTasks = seeded((): ExportTask[] => {
   const task = (days: number, time: string, filename: string, category: string, status = 2, remark = ''): ExportTask => {
     return { id: newId(), filename, type: 'csv', category, status, remark, createTime: moment(days, time), sheet };
   };
+  const daily = (_: unknown, index: number) => task(-41 - index, '18:40:00', `订单导出_日报 ${30 - index}.csv`, '订单导出', 4);
   return [
     task(-1, '18:42:10', '订单导出_每日对账.csv', '订单导出'),
     task(-3, '10:05:33', '产品导出.csv', '产品导出'),
     task(-6, '21:17:48', '订单图片_待审核.csv', '订单图片导出', 3, '数据量超过 5 万行，请缩小筛选范围后重试'),
+    // A program may open it, the app can't.
+    { ...task(-8, '11:30:00', '订单图片_10月.zip', '订单图片导出'), type: '.ZIP' },
     task(-40, '09:00:02', '入库明细.csv', '入库导出', 4),
+    ...Array.from({ length: 22 }, daily),
   ];
 });
 
 /** The file is ready after the records have been looked at once. */
-export function queueExport(data: DataSet, category: string, sheet: Sheet): Response {
-  const filename = `${category}_${moment().replace(/\D/g, '')}.csv`;
-  const task = { id: newId(), filename, type: 'csv', category, status: 1, createTime: moment(), remark: '', sheet };
+export function queueExport(data: DataSet, category: string, sheet: Sheet, { name = '', type = 'csv' } = {}): Response {
+  const filename = `${name || `${category}_${moment().replace(/\D/g, '')}`}.${type}`;
+  const task = { id: newId(), filename, type, category, status: 1, createTime: moment(), remark: '', sheet };
   exportTasks(data).unshift(task);
   return ok(null, '导出任务已提交');
 }

@@ -44,7 +44,8 @@ export const payees = seeded(
     new Map<string, Payee>(
       customers(data).map((customer, index) => {
         const cards = Array.from({ length: index % 9 === 8 ? 0 : index % 4 === 1 ? 2 : 1 }, (_, place) => cardOf(customer, place));
-        return [customer.id, { cards, chosen: cards[0]?.id ?? '' }];
+        // One was chosen and then taken off the list.
+        return [customer.id, { cards, chosen: index === 14 ? '59999' : (cards[0]?.id ?? '') }];
       }),
     ),
 );

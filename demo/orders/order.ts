@@ -19,6 +19,8 @@ export interface Order {
   price: number;
   /** What the platform says was paid. */
   platPrice: number;
+  requestAmount: number | null;
+  taoGiftMoney: number | null;
   /** In the unit of the refund way. */
   discount: number | null;
   refundCalWay: number;
@@ -123,6 +125,8 @@ export interface Order {
   auditFailReason: string;
   lostOrderReason: string;
   refundNote: string;
+  receiverInfo: string;
+  receiverPhone: string;
   extendField1: string;
   extendField2: string;
   extendField3: string;

@@ -100,6 +100,8 @@ export function seedOrders(data: DataSet): Order[] {
 
       price,
       platPrice,
+      requestAmount: null,
+      taoGiftMoney: null,
       discount: role ?? Number(product.discount),
       refundCalWay: Number(product.refundCalWay),
       inDiscount: Number(product.inDiscount ?? product.discount) + (brick ? 0 : ownMargin(product)),
@@ -196,6 +198,8 @@ export function seedOrders(data: DataSet): Order[] {
       auditFailReason: orderStatus === 21 ? refusals[below(3)]! : '',
       lostOrderReason: orderStatus === 3 ? '客户取消购买' : '',
       refundNote: '',
+      receiverInfo: '',
+      receiverPhone: '',
       extendField1: custom.extendField1 ?? '',
       extendField2: custom.extendField2 ?? '',
       extendField3: custom.extendField3 ?? '',

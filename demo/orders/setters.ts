@@ -14,7 +14,7 @@ import type { Order } from './order.ts';
 import { deleteOrders, findOrders, noOrder } from './orders.ts';
 import { conditioned, conditionForm } from './status.ts';
 import { settleFailures } from './upstream.ts';
-import { restriction, setAllStates, setNumbers } from './waybills.ts';
+import { restriction, setState, setNumbers } from './waybills.ts';
 
 /** Keeps those under the restriction from changing what was paid out. */
 function lockOf({ user }: Asker, found: readonly Order[]): Response | undefined {
@@ -165,7 +165,7 @@ export const orderSetters = newArea()
     if (name === 'traffic_status') {
       if (!user.permissions.has(column('trafficStatusText'))) return noRight();
       if (!hasDictValue(data, 'traffic_status', value)) return refuse('物流状态不存在');
-      for (const order of found ?? []) setAllStates(c.var, order, value, '修改物流状态');
+      for (const order of found ?? []) setState(c.var, order, value, '修改物流状态');
       return found ? ok(null, '修改成功') : noOrder();
     }
     const target = Object.hasOwn(orderColumns, name) ? orderColumns[name]! : undefined;

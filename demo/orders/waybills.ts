@@ -74,7 +74,7 @@ export function setNumbers(asker: Asker, order: Order, trafficOrderNo: string, w
   shareOf(asker, order, where);
 }
 
-function setState(waybill: Waybill, trafficStatus: string, byHand = 0): void {
+function mark(waybill: Waybill, trafficStatus: string, byHand = 0): void {
   const isSigned = trafficStatus === signed;
   Object.assign(waybill, {
     trafficStatus,
@@ -84,8 +84,10 @@ function setState(waybill: Waybill, trafficStatus: string, byHand = 0): void {
   });
 }
 
-export function setAllStates(asker: Asker, order: Order, trafficStatus: string, where: string): void {
-  for (const waybill of waybillsOf(asker.data, order)) setState(waybill, trafficStatus);
+/** Of one parcel, or of all that the order has. */
+export function setState(asker: Asker, order: Order, trafficStatus: string, where: string, trafficOrderNo?: string): void {
+  const rows = waybillsOf(asker.data, order);
+  for (const waybill of rows) if (trafficOrderNo === undefined || waybill.trafficOrderNo === trafficOrderNo) mark(waybill, trafficStatus);
   shareOf(asker, order, where);
 }
 
@@ -94,7 +96,7 @@ function signByHand(asker: Asker, order: Order): boolean {
   const rows = waybillsOf(asker.data, order);
   const open = rows.filter((waybill) => waybill.trafficStatus !== signed);
   if (open.length === 0 && order.combinedTrafficStatus !== 5) return false;
-  for (const waybill of open) setState(waybill, signed, order.mcount);
+  for (const waybill of open) mark(waybill, signed, order.mcount);
   shareOf(asker, order, '人工签收');
   return rows.length > 0;
 }
@@ -133,8 +135,7 @@ export const waybillArea = newArea()
     if (params.trafficStatus !== signed && waybill.trafficStatus === signed && waybill.signedChildCount > 0) {
       return refuse('该物流单已有真实到货子单，不能撤销签收');
     }
-    setState(waybill, text(params.trafficStatus));
-    shareOf(c.var, order, '修改物流状态');
+    setState(c.var, order, text(params.trafficStatus), '修改物流状态', waybill.trafficOrderNo);
     return ok(null, '修改成功');
   })
   .post(`${root}/batchManualSign`, needs('order:manualSign'), takes({ orderId: id }), (c) => {

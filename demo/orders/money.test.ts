@@ -1,0 +1,177 @@
+import { beforeEach, expect, test } from 'vitest';
+import { listOrders, type Order } from '@/api/order';
+import { apiGet, apiPost, type PageResult } from '@/utils/request';
+import { sessionHeaders } from '@/utils/session';
+import { freshPhone, signIn } from '../../test/app';
+import { sampleOrders, type SampleOrder } from './samples';
+
+beforeEach(async () => {
+  freshPhone();
+  await signIn('owner');
+});
+
+const find = async (query: object): Promise<Order[]> => ((await listOrders({ pageNo: 1, pageSize: 5000, ...query })).result as PageResult<Order>).records;
+const sample = async (name: SampleOrder): Promise<Order> => (await find({ orderNos: sampleOrders[name] }))[0]!;
+const cents = (values: readonly number[]) => Math.round(values.reduce((sum, value) => sum + value, 0) * 100) / 100;
+
+/** The newest export as rows of texts. */
+async function lastExport(): Promise<string[][]> {
+  const list = async () => (await apiGet<PageResult<{ id: string; status: number }>>('/sys/sysExport/list', { pageNo: 1, pageSize: 20 })).result!;
+  expect((await list()).records[0]!.status).toBe(1);
+  const { id } = (await list()).records[0]!;
+  const file = await fetch(`/jeecg-boot/sys/sysExport/downloadFile?id=${id}&proxy=1`, { headers: sessionHeaders() });
+  const text = new TextDecoder().decode(await file.arrayBuffer());
+  const rows = [...text.matchAll(/<row>(.*?)<\/row>/gs)];
+  return rows.map(([, row]) => [...row!.matchAll(/<(?:t|v)>(.*?)<\/(?:t|v)>/gs)].map(([, value]) => value!));
+}
+
+test('a refund is audited in one sense only, and paid once', async () => {
+  const { id } = await sample('refundAsked');
+  const audit = (more: object) =>
+    apiPost('/quenta/qntRefundOrder/auditRefund', {
+      idList: [id],
+      auditRefundIds: String(id),
+      auditStatus: '1',
+      note: '',
+      afterPayment: false,
+      estimatePaymentTime: '2026-12-01',
+      hasConfirmRefund: '0',
+      auditRefundPayWay: '1',
+      auditActionDate: '2026-12-01 12:00:00',
+      refundNote: '',
+      recordCount: 1,
+      userBankInfos: [],
+      ...more,
+    });
+  expect(await audit({ auditStatus: '2', note: '不符', estimatePaymentTime: null, hasConfirmRefund: '1' })).toMatchObject({ success: false });
+  expect(await audit({ afterPayment: true, hasConfirmRefund: '1' })).toMatchObject({ success: false });
+  expect(await audit({})).toMatchObject({ success: true });
+  expect(await sample('refundAsked')).toMatchObject({ orderStatus: 9, estimatePaymentTime: '2026-12-01 00:00:00' });
+
+  const ids = [id, (await sample('refunded')).id, (await sample('financeApproved')).id];
+  const candidates = (await apiPost<Order[]>('/order/condition/queryBatchRefundCandidates', { idList: ids })).result!.map((order) => String(order.id));
+  expect(candidates).toHaveLength(2);
+  const pay = () =>
+    apiPost('/quenta/qntRefundOrder/batchConfirmRefund', {
+      orderIds: candidates.join(','),
+      totalRecordCount: 2,
+      status: '10',
+      refundPayWay: '2',
+      refundNote: '十二月',
+      actionDate: '2026-12-02 09:00:00',
+      hasNeedInvoice: 0,
+      businessPayType: 1,
+      invoiceAddTaxRate: 1,
+      queryParams: { idList: candidates },
+      userBankInfos: [],
+    });
+  expect(await pay()).toMatchObject({ success: true });
+  expect(await sample('financeApproved')).toMatchObject({ orderStatus: 10, confirmRefundTime: '2026-12-02 09:00:00', refundPayWay_dictText: '支付宝' });
+  expect(await pay()).toMatchObject({ success: false });
+});
+
+test('payees get what their approved orders say, on the card that was looked at', async () => {
+  const query = { orderStatuses: '9,24,6' };
+  const owed = cents((await find({ orderStatuses: '9,24' })).map((order) => Number(order.publicRefundMoney)));
+  interface Row {
+    id: string;
+    refundMoney: number;
+    options: { value: string }[];
+    currentBankId: string;
+  }
+  const condition = { ...query, exportType: '3', groupWay: '2', idList: [], productIds: '' };
+  const rows = async () => (await apiPost<Row[]>('/quenta/qntUserBankInfo/listSelectionByOrderParams', condition)).result!;
+  expect(cents((await rows()).map((row) => row.refundMoney))).toBe(owed);
+
+  const forms = (await rows()).map((row) => ({ ...row, currentBankId: row.options.at(-1)?.value ?? '' }));
+  const save = (list: object[]) => apiPost('/quenta/qntUserBankInfo/updateUserSelectBank', { forms: list, condition });
+  const sheet = () =>
+    apiPost('/order/exportXlsByEasy', {
+      ...query,
+      exportType: 3,
+      hasUserMerge: 1,
+      hasProductGroup: 0,
+      hasCompanyGroup: 1,
+      hasCompanySplitExcel: 0,
+      adminBankIds: ['0', '1', '3', '0', '0', '0', '0'],
+      userBankSelections: forms.map(({ id, currentBankId }) => ({ id, currentBankId, label: '', refundMoney: 0 })),
+      inclusions: '订单号',
+      imgType: 2,
+    });
+  expect(await sheet()).toMatchObject({ success: false });
+  expect(await save(forms.map((row) => ({ ...row, currentBankId: '1' })))).toMatchObject({ success: false });
+  expect(await save(forms)).toMatchObject({ success: true });
+  expect(await sheet()).toMatchObject({ success: true });
+  const [, ...paid] = await lastExport();
+  expect(cents(paid.map((row) => Number(row.at(3))))).toBe(owed);
+});
+
+test('an export holds the columns that were chosen, for the orders that were asked for', async () => {
+  const numbers = [sampleOrders.lost, sampleOrders.refunded];
+  const body = { orderNos: numbers.join(','), inclusions: '序号,订单号,状态', imgType: 2, exportSuffixFormat: 'xlsx', fileName: '对账' };
+  expect(await apiPost('/order/exportXlsByEasy', { ...body, inclusions: '密码' })).toMatchObject({ success: false });
+  await apiPost('/order/exportXlsByEasy', body);
+  expect(await lastExport()).toEqual([
+    ['序号', '订单号', '状态'],
+    ['1', sampleOrders.lost, '已丢单'],
+    ['2', sampleOrders.refunded, '已返款'],
+  ]);
+});
+
+test('a spreadsheet changes the chosen columns and names the orders that it could not change', async () => {
+  const upload = async (path: string, content: string, updateColumns = '') => {
+    const body = new FormData();
+    body.append('file', new File([content], '订单.XLSX'));
+    body.append('updateColumns', updateColumns);
+    const reply = await fetch(`/jeecg-boot${path}`, { method: 'POST', body, headers: sessionHeaders() });
+    return (await reply.json()) as { success: boolean; message: string; result: { failOrderNos: object[] } | null };
+  };
+  const { reportable, refundAsked, refunded } = sampleOrders;
+  const sheet = `订单号,金额,订单状态,备注\n${reportable},188,已丢单,x\n${refundAsked},很多,已跟单,x\n${refunded},5,已跟单,x\n1,5,已跟单,x`;
+  expect((await upload('/order/importExcel', sheet, 'price,orderStatus')).result!.failOrderNos).toEqual([
+    { orderNo: refundAsked, reason: '金额“很多”有误' },
+    { orderNo: refunded, reason: '已返款订单不能改为其他状态' },
+    { orderNo: '1', reason: '订单不存在' },
+  ]);
+  expect(await sample('reportable')).toMatchObject({ price: 188, orderStatus: 3, note: '' });
+
+  const states = '物流单号,物流状态\nSF13902855003021,已签收';
+  expect(await upload('/quenta/qntOrderTrafficNo/importExcel', states)).toMatchObject({ success: true });
+  expect(await sample('partialKit')).toMatchObject({ combinedTrafficStatus: 3 });
+});
+
+test('the AI goes through the orders from poll to poll; a corrected result passes its order', async () => {
+  const orders = await Promise.all((['reportable', 'wrongAmount', 'missingImage', 'lost'] as const).map(sample));
+  interface Task {
+    taskId: string;
+    status: string;
+    fail: number;
+    failDetails: { orderNo: string }[];
+  }
+  const start = () =>
+    apiPost<Task>('/quenta/aiAudit/batchAudit', {
+      orderIds: orders.map(({ id }) => id),
+      forceAudit: false,
+      auditConditions: ['ORDER_NO', 'AMOUNT'],
+      extractOptions: [],
+      auditRemarkCondition: '',
+    });
+  const { taskId, status } = (await start()).result!;
+  expect(status).toBe('QUEUED');
+  expect(await start()).toMatchObject({ success: false });
+  const seen: string[] = [];
+  let task: Task;
+  do {
+    task = (await apiGet<Task>('/quenta/aiAudit/getAuditProgress', { taskId })).result!;
+    seen.push(task.status);
+  } while (task.status !== 'COMPLETED' && seen.length < 9);
+  expect(seen).toEqual(['QUEUED', 'RUNNING', 'RUNNING', 'RUNNING', 'COMPLETED']);
+  expect(task.failDetails.map(({ orderNo }) => orderNo)).toEqual([sampleOrders.wrongAmount, sampleOrders.missingImage]);
+  const doubtful = await sample('wrongAmount');
+  expect(doubtful).toMatchObject({ orderImgAiAuditStatus: 2, orderImgAiAuditFailReason: expect.stringContaining('金额') as string });
+
+  const [result] = (await apiGet<{ id: string; orderNo: string }[]>('/quenta/aiImageParseResult/queryByOrderId', { orderId: doubtful.id, imgType: 0 })).result!;
+  const fix = { id: result!.id, orderNo: result!.orderNo, amount: 219, actualAmount: 219, shoppingGold: null, shoppingGoldPrincipal: null, quantity: 1 };
+  expect((await apiPost('/quenta/aiImageParseResult/updateAndRevalidate', { ...fix, auditConditions: ['ORDER_NO', 'AMOUNT'] })).result).toMatchObject({ passed: true });
+  expect(await sample('wrongAmount')).toMatchObject({ orderImgAiAuditStatus: 1, orderImgAiAuditFailReason: '' });
+});
