@@ -89,7 +89,7 @@ describe('the control', () => {
 
   test('gives each browser profile data of its own', async () => {
     await signIn('owner');
-    const list = async () => (await apiGet<{ records: { id: string }[] }>('/sys/sysExport/list')).result!.records;
+    const list = async () => (await apiGet<{ records: { id: string }[] }>('/sys/sysExport/list', { pageSize: 99 })).result!.records;
     const before = await list();
     await fetch(`/jeecg-boot/sys/sysExport/delete?id=${before[0]!.id}`, { method: 'DELETE', headers: sessionHeaders() });
     expect(await list()).toHaveLength(before.length - 1);

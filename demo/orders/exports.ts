@@ -15,7 +15,7 @@ import { paymentsOf, toBePaid } from './payouts.ts';
 import { toRecords } from './record.ts';
 
 /** What an export's body says besides the query. */
-const optionNames = [
+const optionNames = new Set([
   'exportType',
   'inclusions',
   'imgType',
@@ -31,10 +31,10 @@ const optionNames = [
   'adminBankIds',
   'userBankSelections',
   'hasDelete',
-];
+]);
 
 function queryIn(params: Params): Params {
-  return Object.fromEntries(Object.entries(params).filter(([name]) => !optionNames.includes(name)));
+  return Object.fromEntries(Object.entries(params).filter(([name]) => !optionNames.has(name)));
 }
 
 type Make = (data: DataSet, found: readonly Order[], options: Params) => Sheet | string;
