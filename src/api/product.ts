@@ -141,6 +141,8 @@ export interface RefundRule {
 
 /** A report field of the product's own, asked with the order picture (location 1) or the completion picture (2). */
 export interface ShelfDefineField {
+  /** The order's column that holds it: extendField1 to 5, or completeExtendField1 to 5. */
+  fieldName?: string;
   fieldLabel?: string;
   fieldType?: string;
   required?: string;
@@ -173,3 +175,6 @@ export const nameOf = (product: Product): string => product.name || product.prod
 export function isPinnedProduct({ topOrder }: Pick<Product, 'topOrder'>): boolean {
   return topOrder !== null && topOrder !== undefined && topOrder !== '' && Number(topOrder) < 1_000_000;
 }
+
+export const listShelfDefineFields = (productId: Id): Promise<ListReply<ShelfDefineField>> =>
+  apiGet('/quenta/qntShelfDefineField/queryByProductId', { productId });
