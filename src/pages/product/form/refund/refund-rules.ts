@@ -6,13 +6,13 @@ import type { ProductForm } from '../record';
 export const mostRefundRules = 5;
 
 /** The text tells why there is no further rule. */
-export function addRefundRule({ refundRules }: ProductForm): string | undefined {
+export function addRefundRule({ refundRules }: Pick<ProductForm, 'refundRules'>): string | undefined {
   if (refundRules.length >= mostRefundRules) return `最多${mostRefundRules}条返款规则`;
   refundRules.push({ limitPrice: '', dayNumber: '' });
   return undefined;
 }
 
-export const refundRulesError = ({ refundRules }: ProductForm): string | undefined =>
+export const refundRulesError = ({ refundRules }: Pick<ProductForm, 'refundRules'>): string | undefined =>
   refundRules.every((rule) => [rule.limitPrice, rule.dayNumber].every((value) => isNumberOrEmpty(asText(value))))
     ? undefined
     : '返款规则格式错误';

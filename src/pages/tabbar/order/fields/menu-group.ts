@@ -88,10 +88,11 @@ const productEntry = entry<ProductChange>('修改所属产品', column('productI
     },
   ],
   start: () => ({ productId: '', productName: '', hasUpdateDiscount: true, updateOrderCompanyToProductCompany: false }),
-  send: (ids, { productName: _, updateOrderCompanyToProductCompany: company, ...values }) =>
+  send: (ids, { productId, hasUpdateDiscount, updateOrderCompanyToProductCompany: company }) =>
     apiPost('/order/updateOrderProduct', {
       ids,
-      ...values,
+      productId,
+      hasUpdateDiscount,
       updateOrderCompanyToProductCompany: company && hasPermission('product:singleCompany'),
     }),
 }));

@@ -1,0 +1,54 @@
+/** What the tables of the sections can't say: cards and controls of their own, by the keys of cards and rows. */
+import type { Component } from 'vue';
+import BuyLinksField from './basic/BuyLinksField.vue';
+import CompaniesCard from './basic/CompaniesCard.vue';
+import GoodsField from './basic/GoodsField.vue';
+import SingleCompanyField from './basic/SingleCompanyField.vue';
+import TemplatesCard from './basic/TemplatesCard.vue';
+import AudienceField from './display/AudienceField.vue';
+import LongTextField from './other/LongTextField.vue';
+import SkusCard from './quota/SkusCard.vue';
+import type { FormKey } from './record';
+import RefundRulesField from './refund/RefundRulesField.vue';
+import RoleDiscountsCard from './refund/RoleDiscountsCard.vue';
+import AmountRangeField from './report/AmountRangeField.vue';
+import BuyCheckNote from './report/BuyCheckNote.vue';
+import ProfitField from './upper/ProfitField.vue';
+import UpperAccountField from './upper/UpperAccountField.vue';
+import UpperEntryButton from './upper/UpperEntryButton.vue';
+import UpperLinkField from './upper/UpperLinkField.vue';
+import UpperQuotaField from './upper/UpperQuotaField.vue';
+
+type Parts = Readonly<Record<string, Component | undefined>>;
+
+/** In place of the whole card. */
+export const ownCards: Parts = {
+  templates: TemplatesCard,
+  companies: CompaniesCard,
+  skus: SkusCard,
+  roleDiscounts: RoleDiscountsCard,
+};
+
+/** In the card's head. */
+export const cardAsides: Parts = { channel: UpperEntryButton };
+
+/** Under the card's rows. */
+export const cardFeet: Parts = { limits: BuyCheckNote };
+
+export const rowControls: Readonly<Partial<Record<FormKey, Component>>> = {
+  goodsId: GoodsField,
+  singleCompanyId: SingleCompanyField,
+  buyUrl: BuyLinksField,
+  refundRules: RefundRulesField,
+  upperConfigId: UpperAccountField,
+  upperReportUrl: UpperLinkField,
+  upperQuota: UpperQuotaField,
+  profitDiscount: ProfitField,
+  minOrderPrice: AmountRangeField,
+  whiteUserList: AudienceField,
+  whiteRoleList: AudienceField,
+  blackUserList: AudienceField,
+  blackRoleList: AudienceField,
+  planHtml: LongTextField,
+  reportPopupsTip: LongTextField,
+};
