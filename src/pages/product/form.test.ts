@@ -1,0 +1,102 @@
+/** The product form as its user sees it; its rules are tested beside them. */
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { fromUpstream, openProducts, own, sent } from '../../../test/products';
+
+const section = (name: string) => page.getByRole('radio', { name, exact: true }).click();
+const save = page.getByRole('button', { name: '保存', exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const dialog = page.getByRole('dialog');
+const confirm = (name = '确定') => dialog.getByRole('button', { name, exact: true }).click();
+
+test('a changed product is saved once, asks about its orders, and the list shows it', async () => {
+  await openProducts();
+  await own.card.getByRole('button', { name: '编辑', exact: true }).click();
+  await field('产品名').fill('联想小新 Pro 16 学生版');
+  await section('返款');
+  await field('默认折扣').fill('0.9');
+  await nextRequest({ path: '/quenta/qntProduct/edit', delay: 300 });
+  await save.click();
+  await expect.element(dialog).toHaveTextContent('同步修改订单折扣');
+  await dialog.getByRole('switch').click();
+  await dialog.getByRole('button', { name: '确认保存' }).dblClick();
+
+  await expect.element(page.getByRole('article', { name: '联想小新 Pro 16 学生版' })).toBeVisible();
+  expect(await sent('edit')).toMatchObject([{ id: String(own.id), name: '联想小新 Pro 16 学生版', discount: 0.9, hasUpdateDiscount: '1' }]);
+});
+
+test('a new product: the first fault is shown where it is, then it is added with what its dialogs gave', async () => {
+  await openApp('/pages/product/form', { as: 'owner' });
+  await save.click();
+  await expect.element(page.getByText('请输入产品名', { exact: true })).toBeVisible();
+  await field('产品名').fill('西湖龙井 250g');
+  await page.getByRole('button', { name: /^项目/ }).click();
+  await page.getByRole('option').first().click();
+
+  await page.getByRole('button', { name: /^购买链接/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加链接' }).click();
+  await dialog.getByRole('textbox', { name: '链接名' }).fill('淘宝');
+  await dialog.getByRole('textbox', { name: '链接内容' }).fill('https://tea.example/1');
+  await confirm();
+  await expect.element(page.getByText('已配置 1 个')).toBeVisible();
+
+  await section('额度规格');
+  await page.getByRole('button', { name: '+ 添加规格' }).click();
+  await save.click();
+  await expect.element(page.getByText('第1个规格必须填写名称')).toBeVisible();
+  await field('规格名称').fill('礼盒');
+
+  await section('返款');
+  await page.getByRole('button', { name: /^返款规则/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加规则' }).click();
+  await dialog.getByRole('textbox', { name: '规则 1 金额' }).fill('500');
+  await dialog.getByRole('textbox', { name: '规则 1 天数' }).fill('7');
+  await confirm();
+
+  await section('显示');
+  await page.getByText('白名单可见', { exact: true }).click();
+  await page.getByRole('button', { name: /^白名单用户 / }).click();
+  await page.getByRole('option').nth(0).click();
+  await page.getByRole('option').nth(1).click();
+  await confirm('确定（2）');
+
+  await save.click();
+  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(1));
+  expect((await sent('add'))[0]).toMatchObject({
+    name: '西湖龙井 250g',
+    buyUrl: JSON.stringify([{ name: '淘宝', url: 'https://tea.example/1' }]),
+    skuList: [{ skuName: '礼盒', limitCount: 0 }],
+    refundRules: [{ limitPrice: '500', dayNumber: '7' }],
+    visibleRange: 2,
+    whiteUserList: expect.stringMatching(/^\d+,\d+$/) as string,
+  });
+});
+
+test('what was cancelled in a dialog leaves the form as it was; links of a stored product are saved at once', async () => {
+  await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
+  await page.getByRole('button', { name: /^购买链接/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加链接' }).click();
+  await dialog.getByRole('textbox', { name: '链接名' }).last().fill('京东');
+  await dialog.getByRole('button', { name: '取消' }).click();
+  expect(await requests('/quenta/qntProductBuyLink/clear')).toEqual([]);
+
+  await page.getByRole('button', { name: /^购买链接/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加链接' }).click();
+  await dialog.getByRole('textbox', { name: '链接名' }).last().fill('京东');
+  await confirm();
+  await vi.waitFor(async () =>
+    expect((await requests('/quenta/qntProductBuyLink/add')).at(-1)?.body).toMatchObject({ productId: String(own.id), linkName: '京东' }),
+  );
+});
+
+test('a product that did not load can be asked for again, and nothing is saved meanwhile', async () => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: '/quenta/qntProduct/findById', abort: true });
+  startAt(`/pages/product/form?id=${fromUpstream.id}`);
+  await expect.element(page.getByText('产品加载失败')).toBeVisible();
+  await expect.element(save).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(field('产品名')).toHaveValue(fromUpstream.name);
+});
