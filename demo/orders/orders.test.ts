@@ -129,6 +129,24 @@ test('each filter keeps some orders and drops others', async () => {
   expect(await listOrders({ hasShelve: '1' })).toMatchObject({ success: false, message: expect.stringContaining('hasShelve') as string });
 });
 
+test('the counters on the home page count what the list shows behind them', async () => {
+  const counts = (await apiPost<Record<string, number>>(`${root}/statOrderProcessTask`)).result!;
+  const first = new Date(Date.now() - 89 * 86_400_000);
+  const day = [first.getFullYear(), first.getMonth() + 1, first.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
+  const behind: Record<string, object> = {
+    unAuditOrderNum: { orderStatuses: '6' },
+    unPayOrderNum: { orderStatuses: '9' },
+    brickUnReportOrderNum: { upperOrderStatusNotNull: true, upperOrderStatus: '0' },
+    brickUpdateFailOrderNum: { upperOrderStatusNotNull: true, failProcessStatus: '1' },
+    selfUnReportOrderNum: { upperOrderStatusNull: true, upperChannelStatuses: '1' },
+    unPushOrderNum: { upperOrderStatusNull: true, hasReportUpper: 'N' },
+  };
+  for (const [name, query] of Object.entries(behind)) {
+    expect(counts[name], name).toBeGreaterThan(0);
+    expect((await find({ ...query, gmtCreate_begin: `${day} 00:00:00` })).length, name).toBe(counts[name]);
+  }
+});
+
 test('a changed status shows in the list, the sums, the log and on the home page', async () => {
   const order = await sample('refundAsked');
   const waiting = async () => (await apiPost<{ unAuditOrderNum: number }>(`${root}/statOrderProcessTask`)).result!.unAuditOrderNum;

@@ -72,8 +72,7 @@ export function seedOrders(data: DataSet): Order[] {
     // A few customers mistype the amount, and the upstream finds out.
     const mistyped = brick && !reported && chance(0.2);
     const platPrice = mistyped ? price - 10 : price;
-    const seen = (kind: 'order' | 'parcel', count = 1) =>
-      Array.from({ length: count }, (_, index) => picture(kind, kind === 'order' ? `${product.name}|${orderNo}|${price}` : `${orderNo}-${index + 1}`)).join();
+    const shot = (title = product.name) => picture('order', `${title}|${orderNo}|${price}`);
     const aiStatus = (audited: boolean) => (audited ? [1, 1, 1, 2, 0, 3][below(6)]! : 0);
     const aiReason = (status: number) => (status === 2 ? aiDoubts[mcount % 2]! : status === 3 ? '图片无法识别' : '');
     const orderAi = aiStatus(age > 1 && chance(0.6));
@@ -179,11 +178,11 @@ export function seedOrders(data: DataSet): Order[] {
       platPaymentTime: gmtCreate,
       settleTime: when(passed, 7),
 
-      imgPath: product.hasOptionalOrderImg && chance(0.3) ? '' : seen('order', 1 + Number(chance(0.1))),
-      orderCompleteImg: asked && product.hasCollectCompleteImg ? seen('order') : '',
-      finalPayImg: asked && product.hasPresale === 'Y' ? seen('order') : '',
-      commentImg: asked && product.hasCollectCommentImg === 'Y' ? seen('order') : '',
-      guangGuangImg: asked && chance(0.05) ? seen('order') : '',
+      imgPath: product.hasOptionalOrderImg && chance(0.3) ? '' : [shot(), ...(chance(0.1) ? [shot(`${product.name} 详情`)] : [])].join(),
+      orderCompleteImg: asked && product.hasCollectCompleteImg ? shot() : '',
+      finalPayImg: asked && product.hasPresale === 'Y' ? shot() : '',
+      commentImg: asked && product.hasCollectCommentImg === 'Y' ? shot() : '',
+      guangGuangImg: asked && chance(0.05) ? shot() : '',
 
       trafficOrderNo: parcels ? Array.from({ length: parcels }, (_, index) => `SF${orderNo.slice(-12)}${index || ''}`).join() : '',
       combinedTrafficStatus: wantsParcel ? (parcels === 0 ? 0 : asked ? 3 : parcels > 1 && age > 2 ? 2 : 1) : null,
