@@ -9,6 +9,7 @@ import { customers } from '../users.ts';
 import { change } from './log.ts';
 import type { Order } from './order.ts';
 import { orders } from './orders.ts';
+import { sampleOrders } from './samples.ts';
 import { moveTo } from './status.ts';
 import { ordersIn, setNumbers, setState } from './waybills.ts';
 
@@ -70,9 +71,8 @@ async function sheetFrom(file: unknown): Promise<string[][] | Response> {
   return (await readSheet(file)) ?? refuse('无法读取文件，请使用导入模板');
 }
 
-const sampleNumber = '2610000000000100';
 const updateTemplate = (names: readonly ColumnName[]): Response =>
-  download('订单修改模板.xlsx', [['订单号', ...names.map((name) => columns[name].title)], [sampleNumber, ...names.map(() => '')]]);
+  download('订单修改模板.xlsx', [['订单号', ...names.map((name) => columns[name].title)], [sampleOrders.reportable, ...names.map(() => '')]]);
 const allColumns = Object.keys(columns).filter(isColumn);
 
 /** Open to everybody, as on a host for static files. */

@@ -27,7 +27,7 @@ const filled: Form = { name: '非空文本', fits: (value) => typeof value === '
 
 interface Setter {
   path: string;
-  right: string;
+  right: string | readonly string[];
   where: string;
   ids: Record<string, Form>;
   values: Record<string, Form>;
@@ -147,7 +147,7 @@ const setters: readonly Setter[] = [
   },
   {
     path: `${root}/batchAudiCommonStatus`,
-    right: column('hasOrderImgAudit_dictText'),
+    right: [column('hasOrderImgAudit_dictText'), column('hasCompleteImgAudit_dictText')],
     where: '图片审核',
     ids: { orderIds: idsText },
     values: { columnName: oneOf('has_order_img_audit', 'has_complete_img_audit'), status: yn, title: string },
@@ -253,7 +253,7 @@ export const orderSetters = newArea()
   });
 
 for (const { path, right, where, ids, values, take } of setters) {
-  orderSetters.post(path, needs(right), takes({ ...ids, ...values }), (c) => {
+  orderSetters.post(path, needs(...[right].flat()), takes({ ...ids, ...values }), (c) => {
     const taken = take(c.var.params, c.var.data);
     if (typeof taken === 'string') return refuse(taken);
     const found = findOrders(c.var.data, c.var.params[Object.keys(ids)[0]!]);

@@ -110,7 +110,7 @@ export const orderStatusArea = newArea()
     const { orderIds, status, actionDate, lostOrderReason, hasResetPrice } = c.var.params;
     const move = Object.hasOwn(moves, text(status)) ? moves[text(status)]! : undefined;
     // The finance's confirmation travels as a number, all others as texts.
-    if (!move || typeof status !== (status === 24 ? 'number' : 'string')) return refuse(`参数 status 不能是 ${JSON.stringify(status)}`);
+    if (!move || typeof status !== (text(status) === '24' ? 'number' : 'string')) return refuse(`参数 status 不能是 ${JSON.stringify(status)}`);
     if (!move.rights.some((right) => c.var.user.permissions.has(right))) return noRight();
     const found = findOrders(c.var.data, orderIds);
     if (!found) return noOrder();
