@@ -5,6 +5,7 @@ interface ImportMetaEnv {
   readonly VITE_PRODUCTION_ORIGIN?: string;
   readonly VITE_DEVELOPMENT_ORIGIN?: string;
   readonly VITE_TEMPLATE_HOST?: string;
+  readonly VITE_WECHAT_AVATAR_HOST?: string;
   readonly VITE_SIGNING_SECRET?: string;
   readonly VITE_REGISTRATION_NUMBER?: string;
   readonly VITE_OPERATOR_NAME?: string;

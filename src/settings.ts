@@ -14,6 +14,8 @@ export const settings = {
   developmentOrigin: env.VITE_DEVELOPMENT_ORIGIN ?? '',
   /** Where the templates of spreadsheets lie, under "/templates/". */
   templateHost: env.VITE_TEMPLATE_HOST ?? '',
+  /** Where WeChat keeps the avatars of its users. */
+  wechatAvatarHost: env.VITE_WECHAT_AVATAR_HOST ?? 'qlogo.cn',
   /** Secret that signs the few signed calls; the server must hold the same. */
   signingSecret: env.VITE_SIGNING_SECRET ?? '',
   /** Public registration number of the app, shown at the foot of some pages. */

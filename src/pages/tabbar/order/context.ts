@@ -89,6 +89,8 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
   }
 
   const dialogs = useDialogs();
+  /** Opened from its card in the order form: once saved there, its card alone is new. */
+  const orderInForm = ref<string>();
 
   return {
     aiAuditAvailable,
@@ -101,6 +103,7 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     statistics,
     selection,
     dialogs,
+    orderInForm,
     noun: ['条', '订单'] as const,
     reload,
     search,
