@@ -1,4 +1,5 @@
 /** Refunds of the selected orders are passed or refused; passed ones are paid later, or confirmed as paid at once. */
+import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import type { OptionSource } from '@/composables/useOptions';
 import { currentDateTimeText, today } from '@/utils/format';
@@ -24,6 +25,32 @@ const isDeferred = (audit: RefundAudit): boolean => isPassed(audit) && audit.pay
 /** What was chosen before the user refused or deferred pays nothing. */
 const isPaid = (audit: RefundAudit): boolean => isPassed(audit) && !audit.payLater && audit.paid;
 
+export const newAudit = (): RefundAudit => ({
+  status: '1',
+  refusal: '',
+  payLater: false,
+  payDay: '',
+  paid: false,
+  actionDate: currentDateTimeText(),
+  payWay: '1',
+  refundNote: '',
+});
+
+export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
+  idList: ids,
+  auditRefundIds: ids.join(','),
+  auditStatus: audit.status,
+  note: audit.refusal,
+  afterPayment: isDeferred(audit),
+  estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
+  hasConfirmRefund: isPaid(audit) ? '1' : '0',
+  auditRefundPayWay: audit.payWay,
+  auditActionDate: audit.actionDate,
+  refundNote: audit.refundNote,
+  recordCount: ids.length,
+  userBankInfos: [],
+});
+
 export const refundAuditForm = (permission: NamedPermission, payWays: OptionSource): BatchForm<RefundAudit> => ({
   title: '返款审核',
   counted: '审核单数',
@@ -43,31 +70,8 @@ export const refundAuditForm = (permission: NamedPermission, payWays: OptionSour
     { key: 'actionDate', label: '打款时间', kind: 'date', time: '12:00:00', required: '请选择打款时间', shown: isPaid },
     ...paymentRows(payWays, isPaid),
   ],
-  start: () => ({
-    status: '1',
-    refusal: '',
-    payLater: false,
-    payDay: '',
-    paid: false,
-    actionDate: currentDateTimeText(),
-    payWay: '1',
-    refundNote: '',
-  }),
-  send: (ids, audit) =>
-    apiPost('/quenta/qntRefundOrder/auditRefund', {
-      idList: ids,
-      auditRefundIds: ids.join(','),
-      auditStatus: audit.status,
-      note: audit.refusal,
-      afterPayment: isDeferred(audit),
-      estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
-      hasConfirmRefund: isPaid(audit) ? '1' : '0',
-      auditRefundPayWay: audit.payWay,
-      auditActionDate: audit.actionDate,
-      refundNote: audit.refundNote,
-      recordCount: ids.length,
-      userBankInfos: [],
-    }),
+  start: newAudit,
+  send: (ids, audit) => apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit)),
   done: '审核完成',
   doneByServer: false,
   refused: '审核失败',

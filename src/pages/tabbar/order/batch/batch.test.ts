@@ -1,0 +1,118 @@
+/** What particular changes of many orders guard against; menu.test.ts has what holds for all. */
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { getPermissionList, setPermissionList } from '@/utils/session';
+import { nextRequest } from '../../../../../test/app';
+import { chooseEntry, openOrders, selectionBar, sentOrders, tick } from '../../../../../test/orders';
+
+const dialog = page.getByRole('dialog');
+const question = page.getByRole('alertdialog');
+const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+const told = (text: string) => expect.element(page.getByText(text)).toBeVisible();
+
+const changeStatus = '/order/condition/updateOrderStatus';
+
+test('refunded orders in the whole result are warned of; a refusal stands in the dialog until the next try', async () => {
+  await openOrders({ orderStatuses: '10' });
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
+  await expect.element(selectionBar).toHaveTextContent('（当前查询的全部结果）');
+  await chooseEntry('修改订单状态');
+  await press('确认修改');
+  await told('请选择目标状态');
+  await dialog.getByText('已提交', { exact: true }).click();
+  await press('确认修改');
+  await expect.element(dialog).toHaveTextContent('重要提示：选中订单包含已返款');
+  await press('取消');
+  expect(await sentOrders(changeStatus)).toEqual([]);
+
+  await press('确认修改');
+  await nextRequest({ path: changeStatus, body: { success: false, message: '匹配的订单数量已变化' } });
+  await press('我已知晓，继续操作');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('匹配的订单数量已变化');
+  await expect.element(dialog.getByRole('radio', { name: '已提交' })).toBeChecked();
+  await dialog.getByText('关闭', { exact: true }).click();
+  await expect.element(selectionBar).not.toBeInTheDocument();
+});
+
+test('no status is set while nobody knows whether refunded orders are among them', async () => {
+  await openOrders();
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
+  await chooseEntry('修改订单状态');
+  await dialog.getByText('已提交', { exact: true }).click();
+  await nextRequest({ path: '/order/condition/countRefundedOrders', status: 500 });
+  await press('确认修改');
+  await told('校验订单状态失败，请稍后重试');
+  expect(await sentOrders(changeStatus)).toEqual([]);
+});
+
+const pay = '/quenta/qntRefundOrder/batchConfirmRefund';
+
+test('refunds are not paid without their tag, and not twice after a reply that never came', async () => {
+  const [first, second] = await openOrders({ orderStatuses: '9' });
+  await tick([first!, second!]);
+  await chooseEntry('确认返款');
+  await dialog.getByRole('combobox', { name: '财务标签' }).selectOptions('公司垫付');
+  await nextRequest({ path: '/quenta/qntOrder/batchUpdateField', body: { success: false } });
+  await press('确认返款');
+  await told('财务标签更新失败，未确认返款');
+  expect(await sentOrders(pay)).toEqual([]);
+
+  await nextRequest({ path: pay, abort: true });
+  await press('确认返款');
+  await told('请求失败');
+  await nextRequest({ path: '/order/condition/queryBatchRefundCandidates', body: { success: true, result: [second] } });
+  await press('确认返款');
+  await told('部分订单已返款，请核对后再确认');
+  await expect.element(dialog).toHaveTextContent('确认单数1');
+  expect(await sentOrders(pay)).toHaveLength(1);
+
+  await press('确认返款');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await sentOrders(pay)).at(-1)).toMatchObject({ orderIds: second!.id, totalRecordCount: 1 });
+});
+
+test('orders that can\'t take a status are named and nothing is asked', async () => {
+  const [order] = await openOrders({ orderStatuses: '6' });
+  await tick([order!]);
+  await chooseEntry('置为已提交');
+  await told(`订单${order!.orderNo}的状态不支持修改为已提交`);
+  await chooseEntry('确认返款');
+  await told('所选订单中没有可确认返款的订单');
+  await expect.element(question).not.toBeInTheDocument();
+});
+
+test('whoever may not touch decided refunds neither deletes nor signs for them', async () => {
+  const [order] = await openOrders({ orderStatuses: '9' });
+  await tick([order!]);
+  setPermissionList([...getPermissionList(), 'restrict:refund_update_forbidden']);
+  await chooseEntry('批量删除');
+  await told('所选订单包含返款审核通过或已返款，禁止删除');
+  await chooseEntry('批量人工签收');
+  await told('所选订单处于财务流程中');
+  await expect.element(question).not.toBeInTheDocument();
+});
+
+test.each([
+  [3000, '将所选 3000 个订单下的全部物流单改为人工签收'],
+  [3001, '一次最多人工签收 3000 个订单，当前已选 3001 个，请缩小查询条件后再操作'],
+])('%i orders signed for at once', async (count, text) => {
+  await openOrders();
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await nextRequest({ path: '/order/condition/queryOrderIds', body: { success: true, result: Array.from({ length: count }, (_, id) => String(id)) } });
+  await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
+  await expect.element(selectionBar).toHaveTextContent(`已选 ${count} 项`);
+  await chooseEntry('批量人工签收');
+  await told(text);
+});
+
+test('the menu offers what the user may do; groups without anything keep their title but for the dangerous one', async () => {
+  await openOrders({ as: 'clerk' });
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await selectionBar.getByRole('button', { name: '批量操作' }).click();
+  const titles = dialog.getByRole('heading', { level: 3 }).elements().map((title) => title.textContent);
+  expect(titles).toEqual(['复制与统计', '推送与跟单', '状态与财务', '图片与 AI', '字段修改']);
+  await expect.element(dialog.getByRole('button', { name: '修改订单金额' })).toBeVisible();
+  await expect.element(dialog.getByRole('button', { name: '批量跟单' })).not.toBeInTheDocument();
+});

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { today } from '@/utils/format';
+import { auditBody, newAudit } from './refund-audit';
+
+test.each([
+  ['passed, to be paid some time', {}, { afterPayment: false, estimatePaymentTime: today(), hasConfirmRefund: '0' }],
+  ['passed and paid at once', { paid: true }, { afterPayment: false, estimatePaymentTime: today(), hasConfirmRefund: '1' }],
+  ['put off after "paid" was chosen', { paid: true, payLater: true, payDay: '2030-01-05' }, { afterPayment: true, estimatePaymentTime: '2030-01-05', hasConfirmRefund: '0' }],
+  ['refused after both were chosen', { status: '2', paid: true, payLater: true }, { afterPayment: false, estimatePaymentTime: null, hasConfirmRefund: '0' }],
+] as const)('%s', (_, choices, sent) => {
+  expect(auditBody(['1'], { ...newAudit(), ...choices })).toMatchObject(sent);
+});
