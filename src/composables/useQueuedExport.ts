@@ -1,28 +1,36 @@
+/**
+ * Exports that the server makes by itself: the user is told that it was taken on, and the export
+ * records open a little later, when the task stands there.
+ */
 import { navigateTo, topPage } from '@/platform/pages';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction } from './useAction';
 
-/**
- * An export that the server makes by itself: tells that it was taken on and opens the export
- * records a little later, when the task stands there, unless the user has moved on.
- */
+export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, refused: '导出失败' } as const;
+
+/** Unless the user has moved on from the page that asked for the export. */
+export function openExportRecords(delay = 1200, page = topPage.value): void {
+  setTimeout(() => topPage.value === page && navigateTo('/pages/mine/exportList'), delay);
+}
+
 export function useQueuedExport<Args extends unknown[]>(options: {
-  permission: string;
+  /** Absent: everybody may. */
+  permission?: string;
   call: (...args: Args) => Promise<ResponseEnvelope>;
+  /** Told when no good reply came. */
+  failed?: string;
   /** Milliseconds until the records open. */
   delay?: number;
 }) {
   let page = topPage.value;
-  const openRecords = () => topPage.value === page && navigateTo('/pages/mine/exportList');
   return useAction<Args>({
-    permission: [options.permission, '导出'],
+    ...exportTexts,
+    permission: options.permission ? [options.permission, '导出'] : undefined,
     call: (...args) => {
       page = topPage.value;
       return options.call(...args);
     },
-    done: '导出任务已提交',
-    refused: '导出失败',
-    failed: '导出失败',
-    after: () => void setTimeout(openRecords, options.delay ?? 1200),
+    failed: options.failed ?? '导出失败',
+    after: () => openExportRecords(options.delay, page),
   });
 }

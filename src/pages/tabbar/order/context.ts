@@ -8,7 +8,7 @@ import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
-import { apiPost } from '@/utils/request';
+import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
 import { createOrderOptions } from './options';
 import { normalizeSearchText, parseOrderNumbers, tooManyNumbers } from './search';
@@ -53,13 +53,8 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     pageGrows: false,
     afterWhole: 'only',
     async wholeIds() {
-      const reply = await apiPost<Id[]>('/order/condition/queryOrderIds', currentQuery()).catch(() => undefined);
-      if (!reply?.success) {
-        toast(reply ? reply.message || '获取订单ID失败' : '请求失败，请重试');
-        return undefined;
-      }
-      const ids = reply.result ?? [];
-      toast(`已选择 ${ids.length} 条记录`);
+      const ids = await findOrderIds(currentQuery());
+      if (ids) toast(`已选择 ${ids.length} 条记录`);
       return ids;
     },
   });

@@ -20,7 +20,13 @@ function openImmersiveAudit(tab: OrderTab): void {
   navigateTo('/pages/order/immersiveAudit');
 }
 
+async function openExportMenu(tab: OrderTab): Promise<void> {
+  const tool = await tab.dialogs.open(() => import('./export/ExportMenu.vue'), {});
+  void tool?.run(tab);
+}
+
 export const toolbar: readonly ListTool<OrderTab>[] = [
+  { label: '导出 ▾', run: openExportMenu },
   { label: '多单号', run: searchNumbers },
   { label: '沉浸审单', permission: 'order:immerseAudit', run: openImmersiveAudit },
 ];

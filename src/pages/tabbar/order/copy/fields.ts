@@ -1,10 +1,6 @@
 /** What can be copied of an order as a column of a table, in the order in which the columns stand. */
+import type { SelectOption } from '@/utils/dict';
 import { isColumnVisible } from '@/utils/permissions';
-
-export interface CopyField {
-  readonly key: string;
-  readonly label: string;
-}
 
 const labels: readonly (readonly [key: string, label: string])[] = [
   ['gmtCreate', '创建时间'],
@@ -171,9 +167,10 @@ const labels: readonly (readonly [key: string, label: string])[] = [
   ['completeExtendField5', '收货扩展5'],
 ];
 
-const copyFieldCatalogue: readonly CopyField[] = labels.map(([key, label]) => ({ key, label }));
+const copyFieldCatalogue: readonly SelectOption[] = labels.map(([value, label]) => ({ value, label }));
 
-export const visibleCopyFields = (): CopyField[] => copyFieldCatalogue.filter(({ key }) => isColumnVisible(`ordercolumn:${key}`));
+/** Each by the order's field that it shows. */
+export const visibleCopyFields = (): SelectOption[] => copyFieldCatalogue.filter(({ value }) => isColumnVisible(`ordercolumn:${value}`));
 
 /** Chosen as long as the user has chosen none. */
 export const defaultCopyFields: readonly string[] = [

@@ -39,13 +39,13 @@ async function copyRows(tab: OrderTab, target: OrderTarget): Promise<void> {
   const orders = await selectedOrders(target);
   if (!orders) return;
   const chosen = chosenFields.get(tab);
-  const fields = visibleCopyFields().filter(({ key }) => chosen?.includes(key) ?? true);
+  const fields = visibleCopyFields().filter(({ value }) => chosen?.includes(value) ?? true);
   await copyText(orderTable(orders, fields), '整行已复制', 'none');
 }
 
 async function chooseFields(tab: OrderTab, target: OrderTarget): Promise<void> {
   const fields = visibleCopyFields();
-  const visible = (keys: readonly string[] = []) => keys.filter((key) => fields.some((field) => field.key === key));
+  const visible = (keys: readonly string[] = []) => keys.filter((key) => fields.some(({ value }) => value === key));
   const before = visible(chosenFields.get(tab));
   const start = before.length > 0 ? before : visible(defaultCopyFields);
   // From now on whole rows are copied in these columns, too.

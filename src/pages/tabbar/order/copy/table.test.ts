@@ -9,9 +9,9 @@ const orders = [
 
 test('a value never leaves its cell', () => {
   const fields = [
-    { key: 'orderNo', label: '订单号' },
-    { key: 'note', label: '备注' },
-    { key: 'hasShuahuo', label: '是否刷货单' },
+    { value: 'orderNo', label: '订单号' },
+    { value: 'note', label: '备注' },
+    { value: 'hasShuahuo', label: '是否刷货单' },
   ];
   expect(orderTable(orders.slice(0, 2), fields)).toBe('订单号\t备注\t是否刷货单\nA1\t先 发 货\tfalse\nA2\t\t0');
   expect(orderNumbers(orders)).toEqual(['A1', 'A2']);

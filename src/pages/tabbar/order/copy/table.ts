@@ -2,7 +2,7 @@
 import type { Order } from '@/api/order';
 import { hasStatus } from '@/api/order-rules';
 import { roundDecimal } from '@/utils/decimal';
-import type { CopyField } from './fields';
+import type { SelectOption } from '@/utils/dict';
 
 /** Each number once. */
 export const orderNumbers = (orders: readonly Order[]): string[] =>
@@ -12,8 +12,8 @@ export const orderNumbers = (orders: readonly Order[]): string[] =>
 const cell = (value: unknown): string => String(value ?? '').replace(/[\t\r\n]+/g, ' ');
 
 /** A header and a line an order, ready for a spreadsheet. */
-export const orderTable = (orders: readonly Order[], fields: readonly CopyField[]): string =>
-  [fields.map(({ label }) => label), ...orders.map((order) => fields.map(({ key }) => cell(order[key])))]
+export const orderTable = (orders: readonly Order[], fields: readonly SelectOption[]): string =>
+  [fields.map(({ label }) => label), ...orders.map((order) => fields.map(({ value }) => cell(order[value])))]
     .map((cells) => cells.join('\t'))
     .join('\n');
 

@@ -1,0 +1,54 @@
+/** What "导出 ▾" offers, each with its right. An export works on the orders of the tap, whatever is searched for behind its dialog. */
+import type { ListTool } from '@/components/ListPage.vue';
+import { openExportRecords } from '@/composables/useQueuedExport';
+import { toast } from '@/platform/notices';
+import { findOrderIds } from '../batch/resolve';
+import type { OrderTab, OrderTarget } from '../context';
+import { alipayExport, imageExport, waybillExport, type ExportForm } from './forms';
+import { isPayoutCondition, isPayoutNarrowed, payeeError } from './payout';
+import { recordsDelay } from './request';
+
+type Tool = ListTool<OrderTab>;
+
+const openForm =
+  (form: ExportForm): Tool['run'] =>
+  (tab) =>
+    tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target: tab.target() });
+
+/** Orders that the list of payees can't be asked for by their query get named. */
+async function payoutTarget(target: OrderTarget): Promise<OrderTarget | undefined> {
+  if (isPayoutCondition(target)) return target;
+  const ids = await findOrderIds(target.query);
+  // No ids would mean all orders.
+  if (ids?.length === 0) toast(payeeError([])!);
+  return ids?.length ? { ...target, ids } : undefined;
+}
+
+async function openBankPayout(tab: OrderTab): Promise<void> {
+  const target = tab.target();
+  if (!isPayoutNarrowed(target)) {
+    return toast('请至少输入用户或者产品、打款时间或者选中订单的查询条件再导出', { duration: 3000 });
+  }
+  const named = await payoutTarget(target);
+  if (named && (await tab.dialogs.open(() => import('./BankPayoutDialog.vue'), { target: named }))) openExportRecords(recordsDelay);
+}
+
+const importing =
+  (load: () => Promise<{ default: typeof import('../import/WaybillStatusImport.vue').default }>): Tool['run'] =>
+  async (tab) => {
+    if (await tab.dialogs.open(load, {})) void tab.reload();
+  };
+
+export const exportMenu: readonly Tool[] = [
+  {
+    label: '导出订单',
+    permission: 'order:export',
+    run: (tab) => tab.dialogs.open(() => import('./ColumnsDialog.vue'), { target: tab.target() }),
+  },
+  { label: '导出图片', run: openForm(imageExport) },
+  { label: '导出物流单号', run: openForm(waybillExport) },
+  { label: '导出支付宝打款', permission: 'order:alipayBatch', run: openForm(alipayExport) },
+  { label: '导出银行卡打款', permission: 'ordercolumn:bankCardNumber', run: openBankPayout },
+  { label: '导入物流状态', run: importing(() => import('../import/WaybillStatusImport.vue')) },
+  { label: '导入修改', permission: 'order:importUpdate', run: importing(() => import('../import/OrderUpdateImport.vue')) },
+];
