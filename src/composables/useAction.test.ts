@@ -48,3 +48,20 @@ test('without the right, or without a yes to its question, nothing is sent', asy
   expect(await asked).toBe(false);
   expect(call).not.toHaveBeenCalled();
 });
+
+test('while a check asks the server the action is busy, and what it finds stops it, told or not', async () => {
+  const told = () => currentToast.value?.text;
+  const answers: ((error?: string) => void)[] = [];
+  const call = vi.fn(() => Promise.resolve({ success: true }));
+  const pay = useAction({ check: () => new Promise<string | undefined>((resolve) => answers.push(resolve)), call });
+  for (const [error, text] of [['已返款', '已返款'], ['', undefined]] as const) {
+    currentToast.value = undefined;
+    const first = pay.run();
+    expect(pay.busy.value).toBe(true);
+    expect(await pay.run()).toBe(false);
+    answers.shift()!(error);
+    expect(await first).toBe(false);
+    expect(told()).toBe(text);
+  }
+  expect(call).not.toHaveBeenCalled();
+});
