@@ -119,6 +119,46 @@ const changes: Record<string, Change> = {
   },
 };
 
+const typed = (text: string) => (place: Locator) => place.getByRole('textbox').fill(text);
+const lastChoice = (place: Locator) => place.getByRole('radio').last().click();
+const found = async (place: Locator): Promise<void> => {
+  await place.getByRole('button', { name: /请选择/ }).click();
+  await page.getByRole('option').first().click();
+};
+const chosen = expect.stringMatching(/./) as string;
+
+/** One row for each way in which fields are sent: a server that reads the ids under another name changes nothing, or everything. */
+const fields: readonly [entry: string, fill: Change['fill'], path: string, body: Change['body']][] = [
+  ['修改上级返款状态', lastChoice, '/quenta/qntRefundOrder/batchUpdateParentRefundStatus', (ids) => ({ orderIds: joined(ids), parentRefundStatus: chosen })],
+  ['标记是否报单给上级', lastChoice, 'batchUpdateHasReportUpper', (ids) => ({ orderIds: joined(ids), hasReportUpper: chosen })],
+  ['标记是否已申请返款', lastChoice, 'batchUpdateHasRefundUpper', (ids) => ({ orderIds: joined(ids), hasRefundUpper: chosen })],
+  ['修改所属助手', found, 'batchUpdateAssistantId', (ids) => ({ orderIdList: ids, belongAssistantId: chosen })],
+  ['修改所属群主', found, 'updateBelongGroupOwner', (ids) => ({ orderIdList: ids, belongGroupOwnerId: chosen })],
+  ['批量修改所属用户', found, 'batchUpdateUserId', (ids) => ({ ids, userId: chosen })],
+  ['修改标签', pick('加急'), 'batchSetLabels', (ids) => ({ ids, labelIds: ['1'] })],
+  ['修改折扣/佣金', typed('7'), 'batchUpdateDiscount', (ids) => ({ orderIds: joined(ids), discount: '7' })],
+  ['修改上级折扣/佣金', typed('8'), 'batchUpdateInDiscount', (ids) => ({ orderIds: joined(ids), discount: '8' })],
+  ['修改订单金额', typed('0'), 'batchUpdateField', (ids) => ({ ids, fieldName: 'price', fieldValue: '0' })],
+  [
+    '批量修改售后扣减',
+    typed('5'),
+    'batchUpdateAfterSaleDeduction',
+    (ids) => ({ ids, afterSaleDeduction: '5', afterSaleDeductionReason: '' }),
+  ],
+  [
+    '修改发票状态',
+    lastChoice,
+    '/order/condition/updateInvoiceStatus',
+    (ids) => ({ queryParams: { idList: ids }, hasNeedInvoice: chosen, businessPayType: 1, invoiceAddTaxRate: 1, totalRecordCount: 2 }),
+  ],
+  ['批量修改转寄地址', found, 'batchUpdateForwardingAddress', (ids) => ({ orderIds: ids, forwardingAddressId: chosen })],
+  ['批量修公司', found, 'batchFixCompany', (ids) => ({ orderIds: ids, targetCompanyId: chosen })],
+  ['调整公司', found, 'adjustCompany', (ids) => ({ orderIds: ids, targetCompanyId: chosen })],
+];
+for (const [entry, fill, path, body] of fields) {
+  changes[entry] = { named: '操作单数 2', fill, press: ['确定'], path: path.startsWith('/') ? path : `/quenta/qntOrder/${path}`, body };
+}
+
 /** All that the user has entered. */
 const inputOf = (place: Locator): unknown[] =>
   [...place.element().querySelectorAll<HTMLInputElement>('input, select, textarea')].map(({ value, checked }) => [value, checked]);

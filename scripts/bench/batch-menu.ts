@@ -1,7 +1,7 @@
 import type { Bench, Row } from '../bench.ts';
 
 /** The order tab with its whole result selected: the menu of what can be done with it. */
-export default async function orders({ openPage, timeTap, medians }: Bench): Promise<Row[]> {
+export default async function batchMenu({ openPage, timeTap, medians }: Bench): Promise<Row[]> {
   const page = await openPage('owner');
   await page.goto('/#/pages/tabbar/order');
   await page.locator('article input[type=checkbox]').first().tap();
