@@ -1,4 +1,4 @@
-import { apiGet, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, inBackground, succeeded, type ResponseEnvelope } from '@/utils/request';
 
 /** Settings of the user's department. */
 export interface DepartFeature {
@@ -6,7 +6,20 @@ export interface DepartFeature {
   reportLinkType?: number | string;
   /** How new products start: a JSON text of the product form's fields. */
   productSettingDefaultValue?: string;
+  /** 2: parcels bring goods of the library, which make up sets; else products. */
+  warehouseMatchRule?: number | string;
 }
 
 export const loadDepartFeature = (): Promise<ResponseEnvelope<DepartFeature>> =>
   apiGet('/quenta/qntDepartFeature/getDepartFeatureData', { hasWxQrCode: 0 });
+
+/** Whether the warehouse takes in goods of the library. A page asks once; after a failure, which counts as no, the next call asks again. */
+export function goodsLibraryMode(): () => Promise<boolean> {
+  let known: Promise<boolean> | undefined;
+  const ask = async (): Promise<boolean> => Number(succeeded(await inBackground(loadDepartFeature))?.warehouseMatchRule) === 2;
+  return () =>
+    (known ??= ask().catch(() => {
+      known = undefined;
+      return false;
+    }));
+}

@@ -26,6 +26,8 @@ export const hasStatus = ({ orderStatus }: Order, ...statuses: readonly Status[]
 /** Whoever is kept from touching orders whose refund has been decided. */
 export const isRefundRestricted = (): boolean => hasPermission('restrict:refund_update_forbidden');
 export const isRefundLocked = (order: Order): boolean => hasStatus(order, 'refundAudited', 'refunded');
+/** Also while its refund stands in a settlement that waits for its audit. */
+export const isInFinance = (order: Order): boolean => order.financeLocked === true || isRefundLocked(order);
 
 /** Whether money and images of the order may be changed; tells when not. */
 export function guardRefundedOrderEdit(order: Order): boolean {
@@ -114,10 +116,14 @@ const combinedWaybillStates: Readonly<Record<string, { readonly text: string; re
   5: { text: '问题签收', tone: 'red' },
 };
 
+/** Older servers tell "all signed" by 4. */
+const waybillStateOf = (status: unknown) => combinedWaybillStates[Number(status) === 4 ? 3 : String(status)];
+
+export const combinedWaybillText = (status: unknown): string => waybillStateOf(status)?.text ?? '未知';
+
 /** How far all parcels of an order have come; nothing while there is no telling. */
 export function combinedWaybillState({ combinedTrafficStatus: status, combinedTrafficStatus_dictText: text }: Order) {
-  if (status === null || status === undefined) return undefined;
-  // Older servers tell "all signed" by 4.
-  const state = combinedWaybillStates[Number(status) === 4 ? 3 : String(status)];
+  if (isMissing(status)) return undefined;
+  const state = waybillStateOf(status);
   return { text: String(text || state?.text || status), tone: state?.tone ?? 'plain' };
 }

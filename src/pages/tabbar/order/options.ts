@@ -2,6 +2,7 @@
  * The option lists of the order tab: dictionaries and records, each asked for when it is first
  * needed and shared by filters and dialogs.
  */
+import { goodsLibraryMode } from '@/api/depart-feature';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { employeeDictCode, invoiceTitleDictCode, loadDictOptions, sysUserDictCode, type SelectOption } from '@/utils/dict';
@@ -33,6 +34,7 @@ export function createOrderOptions() {
 
   return {
     dictionary,
+    goodsLibraryMode: goodsLibraryMode(),
     /** The tabs above the list: "6" is called by what has to be done with it. */
     orderStatuses: useOptions(async () => {
       const options = await loadDictOptions('query_order_status', { cached: true });

@@ -1,5 +1,5 @@
 /** Signs for every waybill of the selected orders by hand. It takes the server minutes. */
-import { isRefundLocked, isRefundRestricted } from '@/api/order-rules';
+import { isInFinance, isRefundRestricted } from '@/api/order-rules';
 import { useAction } from '@/composables/useAction';
 import { showOverlay, toast } from '@/platform/notices';
 import { hasStrictPermission } from '@/utils/permissions';
@@ -17,7 +17,7 @@ const { busy, run } = useAction<[OrderTab, OrderTarget]>({
     if (count > mostOrders) return `一次最多人工签收 ${mostOrders} 个订单，当前已选 ${count} 个，请缩小查询条件后再操作`;
     if (!isRefundRestricted()) return undefined;
     return checkOrders(target, (orders) =>
-      orders.some((order) => order.financeLocked === true || isRefundLocked(order))
+      orders.some(isInFinance)
         ? '所选订单处于财务流程中（财务审核通过 / 已返款 / 已提交结算待审核），禁止操作'
         : undefined,
     );

@@ -4,7 +4,7 @@ import { listShelfDefineFields, type ShelfDefineField } from '@/api/product';
 import { recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
 import type { OrderTab } from '../context';
-import { toCamelFieldName } from './names';
+import { isReportField, toCamelFieldName } from './names';
 
 /** Those of the latest opening of the menu. */
 const fieldsOfTab = shallowReactive(new Map<OrderTab, readonly ShelfDefineField[]>());
@@ -21,5 +21,5 @@ export async function loadCustomFields(tab: OrderTab): Promise<void> {
   // The menu may have been opened again for other orders.
   if (!reply?.success || fieldsOfTab.get(tab) !== opening) return;
   const fields = recordsOf(reply.result).map((field) => ({ ...field, fieldName: toCamelFieldName(field.fieldName ?? '') }));
-  fieldsOfTab.set(tab, fields.filter(({ fieldName }) => /^extendField[1-5]$/.test(fieldName)));
+  fieldsOfTab.set(tab, fields.filter(({ fieldName }) => isReportField(fieldName)));
 }

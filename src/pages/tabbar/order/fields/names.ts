@@ -13,3 +13,6 @@ export const parseFieldOptions = (text: string): SelectOption[] =>
     .map((piece) => piece.trim())
     .filter(Boolean)
     .map((piece) => ({ label: piece, value: piece }));
+
+/** A custom field that the customer fills in when he reports the order. */
+export const isReportField = (name: string): boolean => /^extendField[1-5]$/.test(name);

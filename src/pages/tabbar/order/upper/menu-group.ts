@@ -1,5 +1,8 @@
 /** Pushes of the selected orders to their upstream channels. */
-import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
-import type { OrderTab } from '../context';
+import { batchEntry, forOrders } from '../batch/actions';
+import { openBatchPush } from './open';
+import { upperPushes } from './push';
 
-export const pushEntries: readonly BatchEntry<OrderTab>[] = [];
+export const pushEntries = upperPushes.map((push) =>
+  batchEntry(push.label, push.permission, (permission) => forOrders(permission, (tab, { ids }) => openBatchPush(tab, push, ids, permission))),
+);

@@ -1,12 +1,61 @@
-/** What a card opens about its order's copy at the upstream. */
+/** What a card opens about its order's copy at the upstream, and pushes of many. */
 import type { Order } from '@/api/order';
+import type { Id } from '@/api/values';
+import { useAction } from '@/composables/useAction';
+import { useLatest } from '@/composables/useLatest';
 import { toast } from '@/platform/notices';
+import { hasPermission, type NamedPermission } from '@/utils/permissions';
 import type { OrderTab } from '../context';
+import { orderFailAsPushFailRow, orderPush, type UpperPush } from './push';
+import { openPushFix as openFix, permittedPushFixSpec } from './push-fix';
+import { getUpperOrder, syncTexts, syncUpperOrder } from './upper-order';
+
+/** Resolves when the dialog has gone; true when it sent something. Nothing: it never opened. */
+const openPush = (tab: OrderTab, push: { push: UpperPush; ids: readonly Id[]; order?: Order; permission?: NamedPermission }) =>
+  tab.dialogs.open(() => import('./PushDialog.vue'), {
+    ...push,
+    failTypes: tab.options.dictionary('order_push_fail_reason_type'),
+    fix: (failure) => void openFix(tab, failure),
+  });
+
+async function openSinglePush(tab: OrderTab, order: Order): Promise<void> {
+  if (!hasPermission(orderPush.permission)) return toast('没有推单权限');
+  // Also after a failure: the order may have gone out and only the answer got lost.
+  if (await openPush(tab, { push: orderPush, ids: [order.id], order })) await tab.refreshOrderRow(order.id);
+}
+
+/** Afterwards the list is new, whether anything was sent or not. */
+export async function openBatchPush(tab: OrderTab, push: UpperPush, ids: readonly Id[], permission: NamedPermission): Promise<void> {
+  if ((await openPush(tab, { push, ids, permission })) !== undefined) void tab.search();
+}
+
+const details = useLatest();
+
+async function openDetail(tab: OrderTab, order: Order): Promise<void> {
+  const isLatest = details.begin();
+  const reply = await getUpperOrder(order.id, { loadingTitle: '加载中' }).catch(() => undefined);
+  if (!isLatest()) return;
+  if (!reply?.success) return toast(reply?.message || '请求失败');
+  await tab.edit(order, () => import('./UpperOrderDialog.vue'), {
+    orderId: order.id,
+    start: reply.result!,
+    synced: () => void tab.refreshOrderRow(order.id),
+  });
+}
 
 /** Reports an order that the upstream doesn't know yet; shows the copy of any other. */
-export const openUpper = (_tab: OrderTab, _order: Order): void => toast('暂未开放');
+export const openUpper = (tab: OrderTab, order: Order): void =>
+  void (String(order.upperOrderStatus) === '0' ? openSinglePush(tab, order) : openDetail(tab, order));
+
+const sync = useAction({
+  call: (_: OrderTab, { id }: Order) => syncUpperOrder(id),
+  ...syncTexts,
+  after: (_, tab, { id }) => void tab.refreshOrderRow(id),
+});
+
 /** Asks the upstream whether it knows the order by now. */
-export const syncUpper = (_tab: OrderTab, _order: Order): void => toast('暂未开放');
+export const syncUpper = (tab: OrderTab, order: Order): void => void sync.run(tab, order);
+
 /** Whether this user can mend what the last push failed for. */
-export const canFixPush = (_order: Order): boolean => false;
-export const openPushFix = (_tab: OrderTab, _order: Order): void => toast('暂未开放');
+export const canFixPush = (order: Order): boolean => permittedPushFixSpec(orderFailAsPushFailRow(order)) !== undefined;
+export const openPushFix = (tab: OrderTab, order: Order): void => void openFix(tab, orderFailAsPushFailRow(order));
