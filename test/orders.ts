@@ -32,6 +32,13 @@ export async function chooseEntry(entry: string): Promise<void> {
   await page.getByRole('dialog', { name: '批量操作' }).getByRole('button', { name: entry, exact: true }).click();
 }
 
+/** Opens an entry of the export menu; gives its dialog. */
+export async function chooseExport(entry: string): Promise<Locator> {
+  await page.getByRole('button', { name: '导出 ▾' }).click();
+  await page.getByRole('dialog', { name: '导出' }).getByRole('button', { name: entry, exact: true }).click();
+  return page.getByRole('dialog');
+}
+
 /** The user leaves and comes back to other orders, whatever is open. Nothing is selected then. */
 export async function returnToOthers(filter: HomeOrderTaskFilter): Promise<void> {
   handOver('homeOrderTaskFilter', filter);

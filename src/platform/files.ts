@@ -28,12 +28,16 @@ export function dropFile(path: string): void {
 export function openFile(file: File): Promise<void> {
   return withSystemScreen(async () => {
     const shell = nativeShell();
-    if (shell?.openDocument) return shell.openDocument(file);
-    const link = document.createElement('a');
-    link.href = URL.createObjectURL(file);
-    link.download = file.name;
-    link.click();
-    // Some browsers read it only after the user has agreed.
-    setTimeout(() => URL.revokeObjectURL(link.href), 120_000);
+    await (shell?.openDocument ? shell.openDocument(file) : saveFile(file));
   });
+}
+
+/** Keeps a file with the phone's downloads. */
+export async function saveFile(file: File): Promise<void> {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(file);
+  link.download = file.name;
+  link.click();
+  // Some browsers read it only after the user has agreed.
+  setTimeout(() => URL.revokeObjectURL(link.href), 120_000);
 }

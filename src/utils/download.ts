@@ -64,8 +64,12 @@ export interface DownloadTexts {
   readonly opened?: string;
 }
 
-/** Fetches a file, opens it on the phone and tells what became of it. */
-export async function downloadAndOpen(request: DownloadRequest, texts: DownloadTexts): Promise<'opened' | 'unopened' | 'failed'> {
+/** Fetches a file, opens it on the phone, or does with it what is given, and tells what became of it. */
+export async function downloadAndOpen(
+  request: DownloadRequest,
+  texts: DownloadTexts,
+  open: (file: File) => Promise<void> = openFile,
+): Promise<'opened' | 'unopened' | 'failed'> {
   const hide = texts.busy === undefined ? undefined : showOverlay(texts.busy);
   let file: File;
   try {
@@ -78,7 +82,7 @@ export async function downloadAndOpen(request: DownloadRequest, texts: DownloadT
     hide?.();
   }
   try {
-    await openFile(file);
+    await open(file);
   } catch {
     if (texts.unopened) toast(texts.unopened);
     return 'unopened';

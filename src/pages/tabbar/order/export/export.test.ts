@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { nextRequest, requests } from '../../../../../test/app';
+import { chooseExport, openOrders, sentOrders } from '../../../../../test/orders';
+
+beforeEach(async () => {
+  await openOrders({ orderStatuses: '9' });
+});
+
+const dialog = page.getByRole('dialog');
+const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+const saved = () => page.getByText('保存成功');
+
+test('columns are chosen one by one, by group or by preset, and kept as a preset', async () => {
+  await chooseExport('导出订单');
+  await press('全选');
+  await press('图片字段');
+  await expect.element(dialog.getByRole('button', { name: '基础字段' })).toHaveAttribute('aria-pressed', 'true');
+  await press('发货用');
+  await dialog.getByRole('checkbox', { name: /^订单图\s*图片/ }).click();
+  await dialog.getByRole('checkbox', { name: '创建时间' }).click();
+
+  await press('保存为预设');
+  const named = page.getByRole('dialog', { name: '保存为预设' });
+  await named.getByRole('textbox').fill(' 仓库 ');
+  await expect.element(named).toHaveTextContent('已选中 6 个字段');
+  await named.getByRole('button', { name: '确定' }).click();
+  await expect.element(saved()).toBeVisible();
+  const titles = ['创建时间', '订单号', '产品', '件数', '物流单号', '订单图'];
+  expect(await sentOrders('/quenta/orderExportFieldStorage/add')).toEqual([{ name: '仓库', content: JSON.stringify(titles), classify: 1 }]);
+
+  await press('基础字段');
+  await press('仓库');
+  await press('确认导出');
+  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ inclusions: titles.join(',') }]);
+
+  await press('删除预设 仓库');
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
+  await expect.element(dialog.getByText('仓库')).not.toBeInTheDocument();
+});
+
+test('payments are confirmed only as they stand on the screen', async () => {
+  await chooseExport('导出银行卡打款');
+  const payees = dialog.getByRole('article');
+  await expect.poll(() => payees.elements().length).toBeGreaterThan(9);
+  const list = '/quenta/qntUserBankInfo/listSelectionByOrderParams';
+  await nextRequest({ path: list, delay: 300, status: 500 });
+  await dialog.getByText('仅按用户', { exact: true }).click();
+  const confirm = dialog.getByRole('button', { name: '确认导出' });
+  await expect.element(confirm).toBeDisabled();
+  expect(payees.elements()).toHaveLength(0);
+  await expect.element(dialog.getByText('收款卡加载失败')).toBeVisible();
+  await expect.element(confirm).toBeDisabled();
+
+  await press('重试');
+  await expect.poll(() => payees.elements().length).toBeGreaterThan(9);
+  const cards = dialog.getByRole('combobox', { name: '收款卡' });
+  const withTwo = (cards.elements() as HTMLSelectElement[]).findIndex(({ options }) => options.length === 2);
+  const second = (cards.nth(withTwo).element() as HTMLSelectElement).options[1]!.value;
+  await cards.nth(withTwo).selectOptions(second);
+  await press('确认导出');
+  await vi.waitFor(async () => expect(await requests('/order/exportXlsByEasy')).toHaveLength(1));
+  const [save] = (await sentOrders('/quenta/qntUserBankInfo/updateUserSelectBank')) as { forms: object[]; condition: object }[];
+  expect(save).toMatchObject({ condition: { groupWay: '0', idList: [], orderStatuses: '9' } });
+  expect(save!.forms).toContainEqual(expect.objectContaining({ currentBankId: second, refundMoney: expect.any(Number) as number }));
+  const [sheet] = (await sentOrders('/order/exportXlsByEasy')) as { userBankSelections: object[] }[];
+  expect(sheet).toMatchObject({ hasUserMerge: 1, hasCompanyGroup: 0 });
+  expect(sheet!.userBankSelections).toContainEqual(expect.objectContaining({ currentBankId: second }));
+});
