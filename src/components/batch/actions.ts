@@ -82,8 +82,8 @@ export type BatchValues = Record<string, string>;
 /** A small form: rows, start values and the call that takes them. */
 export interface BatchForm<Values extends object = BatchValues> {
   readonly title: string;
-  /** What the number of rows is called under the title; "已选" with the rows' noun unless given. */
-  readonly counted?: string;
+  /** What the number of rows is called under the title, or the whole line; "已选" with the rows' noun unless given. */
+  readonly counted?: string | ((count: number) => string);
   readonly note?: string;
   readonly permission?: NamedPermission;
   /** A further right, tested once rows are selected, and what is told without it. */
@@ -102,7 +102,7 @@ export interface BatchForm<Values extends object = BatchValues> {
 export const openForm = <Values extends object>(page: BatchPage, ids: readonly Id[], form: BatchForm<Values>): Promise<void> =>
   openForIds(page, ids, () => import('./BatchFormDialog.vue'), {
     form,
-    ...(form.counted && { subtitle: `${form.counted} ${ids.length}` }),
+    ...(form.counted && { subtitle: typeof form.counted === 'string' ? `${form.counted} ${ids.length}` : form.counted(ids.length) }),
   });
 
 export const formForSelected = <Values extends object>(form: BatchForm<Values>): Run<BatchPage> =>

@@ -2,6 +2,11 @@
 import type { SelectOption } from '@/utils/dict';
 import { isColumnVisible } from '@/utils/permissions';
 
+/** The chooser edits it. */
+export interface FieldChoice {
+  fields: string[];
+}
+
 const labels: readonly (readonly [key: string, label: string])[] = [
   ['gmtCreate', '创建时间'],
   ['payTime', '付款日期'],

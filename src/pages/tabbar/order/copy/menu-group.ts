@@ -1,31 +1,38 @@
 /** What takes numbers and sums of the selected orders along and changes nothing. */
-import type { Order } from '@/api/order';
+import { reactive } from 'vue';
+import type { Order, OrderQuery } from '@/api/order';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import { showOverlay, toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { forOrders } from '../batch/actions';
 import { fetchAllQueryOrders } from '../batch/resolve';
 import type { OrderTab, OrderTarget } from '../context';
-import { defaultCopyFields, visibleCopyFields } from './fields';
+import { defaultCopyFields, visibleCopyFields, type FieldChoice } from './fields';
 import { orderNumbers, orderTable, profitSummary } from './table';
 
-/** The selected orders as they are now. One that has left the query meanwhile is left out: nothing is changed by that. */
-async function selectedOrders({ ids, whole, query, loaded }: OrderTarget): Promise<readonly Order[] | undefined> {
-  if (!whole) return loaded;
-  const hide = showOverlay('校验订单中');
+/** Covers the screen: thousands of orders take their time. */
+async function everyOrder(query: OrderQuery, failed: string, title?: string): Promise<readonly Order[] | undefined> {
+  const hide = showOverlay(title);
   try {
-    const wanted = new Set(ids.map(String));
-    return (await fetchAllQueryOrders(query)).filter(({ id }) => wanted.has(String(id)));
+    return await fetchAllQueryOrders(query);
   } catch (error) {
-    toast((error as { message?: string }).message || '获取订单失败');
+    toast((error as { message?: string }).message || failed);
     return undefined;
   } finally {
     hide();
   }
 }
 
-async function copyNumbers(_: OrderTab, target: OrderTarget): Promise<void> {
-  const orders = await selectedOrders(target);
+/** The selected orders as they are now. One that has left the query meanwhile is left out: nothing is changed by that. */
+async function selectedOrders({ ids, whole, query, loaded }: OrderTarget): Promise<readonly Order[] | undefined> {
+  if (!whole) return loaded;
+  const wanted = new Set(ids.map(String));
+  return (await everyOrder(query, '校验订单状态失败，请重试', '校验订单中'))?.filter(({ id }) => wanted.has(String(id)));
+}
+
+/** Of the whole result the numbers are those that it has now. */
+async function copyNumbers(_: OrderTab, { whole, query, loaded }: OrderTarget): Promise<void> {
+  const orders = whole ? await everyOrder(query, '获取单号失败') : loaded;
   if (!orders) return;
   const numbers = orderNumbers(orders);
   if (numbers.length === 0) toast('没有可复制的单号');
@@ -33,27 +40,25 @@ async function copyNumbers(_: OrderTab, target: OrderTarget): Promise<void> {
 }
 
 /** The columns that were chosen last, as long as the page lives. */
-const chosenFields = new WeakMap<OrderTab, readonly string[]>();
+const choices = new WeakMap<OrderTab, FieldChoice>();
 
 async function copyRows(tab: OrderTab, target: OrderTarget): Promise<void> {
   const orders = await selectedOrders(target);
   if (!orders) return;
-  const chosen = chosenFields.get(tab);
-  const fields = visibleCopyFields().filter(({ value }) => chosen?.includes(value) ?? true);
+  if (orders.length === 0) return toast('请选择订单');
+  const chosen = choices.get(tab)?.fields ?? [];
+  const fields = visibleCopyFields().filter(({ value }) => chosen.length === 0 || chosen.includes(value));
   await copyText(orderTable(orders, fields), '整行已复制', 'none');
 }
 
 async function chooseFields(tab: OrderTab, target: OrderTarget): Promise<void> {
   const fields = visibleCopyFields();
-  const visible = (keys: readonly string[] = []) => keys.filter((key) => fields.some(({ value }) => value === key));
-  const before = visible(chosenFields.get(tab));
-  const start = before.length > 0 ? before : visible(defaultCopyFields);
-  // From now on whole rows are copied in these columns, too.
-  chosenFields.set(tab, start);
-  const chosen = await tab.dialogs.open(() => import('./CopyFieldsDialog.vue'), { fields, chosen: start });
-  if (!chosen) return;
-  chosenFields.set(tab, chosen);
-  await copyRows(tab, target);
+  const visible = (keys: readonly string[]) => keys.filter((key) => fields.some(({ value }) => value === key));
+  const before = visible(choices.get(tab)?.fields ?? []);
+  // What is ticked counts for whole rows, too, also when the chooser is left without copying.
+  const choice = reactive<FieldChoice>({ fields: before.length > 0 ? before : visible(defaultCopyFields) });
+  choices.set(tab, choice);
+  if (await tab.dialogs.open(() => import('./CopyFieldsDialog.vue'), { fields, choice })) await copyRows(tab, target);
 }
 
 async function showProfit(tab: OrderTab, target: OrderTarget): Promise<void> {

@@ -39,6 +39,16 @@ test('columns are chosen one by one, by group or by preset, and kept as a preset
   await expect.element(dialog.getByText('仓库')).not.toBeInTheDocument();
 });
 
+test('payees are those of the listed orders, also where their list knows no such filter', async () => {
+  const orders = await openOrders({ orderStatuses: '9', upperOrderStatusNull: true });
+  await chooseExport('导出银行卡打款');
+  await expect.element(dialog.getByRole('article').first()).toBeVisible();
+  const [condition] = (await sentOrders('/quenta/qntUserBankInfo/listSelectionByOrderParams')) as { idList: string[] }[];
+  expect(condition!.idList.slice(0, 20)).toEqual(orders.map(({ id }) => id));
+  await press('确认导出');
+  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ selections: condition!.idList.join(','), upperOrderStatusNull: true }]);
+});
+
 test('payments are confirmed only as they stand on the screen', async () => {
   await chooseExport('导出银行卡打款');
   const payees = dialog.getByRole('article');

@@ -10,10 +10,14 @@ import { recordsDelay } from './request';
 
 type Tool = ListTool<OrderTab>;
 
-const openForm =
-  (form: ExportForm): Tool['run'] =>
+/** Before the first orders have come nobody knows what an export would cover. */
+const forTarget =
+  (act: (tab: OrderTab, target: OrderTarget) => unknown): Tool['run'] =>
   (tab) =>
-    tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target: tab.target() });
+    tab.list.query.value ? act(tab, tab.target()) : toast('请先查询订单');
+
+const openForm = (form: ExportForm): Tool['run'] =>
+  forTarget((tab, target) => tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target }));
 
 /** Orders that the list of payees can't be asked for by their query get named. */
 async function payoutTarget(target: OrderTarget): Promise<OrderTarget | undefined> {
@@ -24,8 +28,7 @@ async function payoutTarget(target: OrderTarget): Promise<OrderTarget | undefine
   return ids?.length ? { ...target, ids } : undefined;
 }
 
-async function openBankPayout(tab: OrderTab): Promise<void> {
-  const target = tab.target();
+async function openBankPayout(tab: OrderTab, target: OrderTarget): Promise<void> {
   if (!isPayoutNarrowed(target)) {
     return toast('请至少输入用户或者产品、打款时间或者选中订单的查询条件再导出', { duration: 3000 });
   }
@@ -43,12 +46,12 @@ export const exportMenu: readonly Tool[] = [
   {
     label: '导出订单',
     permission: 'order:export',
-    run: (tab) => tab.dialogs.open(() => import('./ColumnsDialog.vue'), { target: tab.target() }),
+    run: forTarget((tab, target) => tab.dialogs.open(() => import('./ColumnsDialog.vue'), { target })),
   },
   { label: '导出图片', run: openForm(imageExport) },
   { label: '导出物流单号', run: openForm(waybillExport) },
   { label: '导出支付宝打款', permission: 'order:alipayBatch', run: openForm(alipayExport) },
-  { label: '导出银行卡打款', permission: 'ordercolumn:bankCardNumber', run: openBankPayout },
+  { label: '导出银行卡打款', permission: 'ordercolumn:bankCardNumber', run: forTarget(openBankPayout) },
   { label: '导入物流状态', run: importing(() => import('../import/WaybillStatusImport.vue')) },
   { label: '导入修改', permission: 'order:importUpdate', run: importing(() => import('../import/OrderUpdateImport.vue')) },
 ];

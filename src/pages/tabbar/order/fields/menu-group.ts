@@ -75,6 +75,7 @@ interface ProductChange {
   updateOrderCompanyToProductCompany: boolean;
 }
 const productEntry = entry<ProductChange>('修改所属产品', column('productId_dictText'), () => ({
+  counted: (count) => `${count}笔订单将统一切换到新产品`,
   note: '修改订单所属产品后，如果选择沿用新产品折扣，订单的折扣和成本将会修改为新产品设置的折扣。可选择是否同步目标产品的折扣和成本配置，请核对清楚后再修改。',
   rows: [
     { key: 'productId', label: '目标产品', kind: 'own', component: ProductPicker, models: { productName: 'productName' }, required: missing },
