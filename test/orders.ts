@@ -5,6 +5,7 @@ import { listOrders, type Order } from '@/api/order';
 import { coverPages } from '@/platform/pages';
 import { handOver, type HomeOrderTaskFilter } from '@/utils/handover';
 import { recordsOf } from '@/utils/records';
+import { sampleOrders, type SampleOrder } from '../demo/orders/samples';
 import { freshPhone, requests, signIn, startAt } from './app';
 
 export const orderTab = '/pages/tabbar/order';
@@ -19,6 +20,17 @@ export async function openOrders({ as = 'owner', ...filter }: HomeOrderTaskFilte
   handOver('homeOrderTaskFilter', filter);
   startAt(orderTab);
   return orders;
+}
+
+/** Opens the tab and finds orders that have a story of their own. */
+export async function openSamples(names: readonly SampleOrder[], as = 'owner'): Promise<Order[]> {
+  await openOrders({ as });
+  const numbers = names.map((name) => sampleOrders[name]);
+  const found = recordsOf((await listOrders({ orderNos: numbers.join(), pageNo: 1, pageSize: 20 })).result);
+  await page.getByRole('searchbox').fill(numbers.join());
+  await page.getByRole('button', { name: '查询' }).click();
+  await expect.poll(() => page.getByRole('article').elements().length).toBe(names.length);
+  return numbers.map((number) => found.find(({ orderNo }) => orderNo === number)!);
 }
 
 export async function tick(orders: readonly Order[]): Promise<void> {
