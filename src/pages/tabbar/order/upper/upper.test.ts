@@ -92,7 +92,7 @@ test('what was refused is told by product and order, and mended in place', async
   await expect.element(page.getByRole('dialog', { name: '修改订单金额' }).getByRole('textbox')).toHaveValue(String(orders[0]!.price));
 });
 
-test('a failure on a card is mended there, if the user may and the refund has not been paid', async () => {
+test('a failure on a card is mended there by whoever may', async () => {
   const [order] = (await openSamples(['wrongNumber'])) as [Order];
   await openUpper(order);
   await press('确认推单');
