@@ -68,7 +68,7 @@ test('signing for all parcels: once, for this order, and not while the finance h
   const [order, paid] = (await openSamples(['partialKit', 'refunded'])) as [Order, Order];
   await open(order);
   const sign = panel.getByRole('button', { name: '确认全部签收' });
-  await nextRequest({ path: `${root}/batchManualSign`, delay: 300 });
+  await nextRequest({ path: `${root}/batchManualSign`, delay: 2000 });
   await sign.click();
   await question.getByRole('button', { name: '确认签收' }).dblClick();
   await panel.getByRole('button', { name: /^(上|下)一单$/ }).last().click();
