@@ -49,6 +49,7 @@ export const isBrickOrder = ({ upperOrderStatus }: Order): boolean => !isMissing
 /** A push to the upstream has failed and nobody has seen to it. */
 export const hasPushFailed = (order: Order): boolean => isBrickOrder(order) && Number(order.failProcessStatus) === 1;
 
+export const createTimeOf = ({ createTime, gmtCreate }: Order): string | undefined => createTime || gmtCreate;
 export const orderProductName = (order: Order): string => formatText(order.productName || order.productId_dictText);
 /** Which order a dialog works on. */
 export const describeOrder = (order: Order): string => `${formatText(order.orderNo)}　${orderProductName(order)}`;
