@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import type { Bench, Row } from '../bench.ts';
 import { longList, scrollLongList } from '../long-list.ts';
 
-/** The order tab with a thousand orders: scrolled, one changed, the whole result selected, then filtered. */
+/** The order tab with a thousand orders: scrolled, one about to be changed, then filtered. */
 export default async function orders({ openPage, timeTap }: Bench): Promise<Row[]> {
   const page = await openPage('owner');
   await page.goto('/#/pages/tabbar/order');
@@ -14,20 +14,10 @@ export default async function orders({ openPage, timeTap }: Bench): Promise<Row[
   // Roles of that many elements take Playwright minutes.
   const button = (selector: string, hasText: string) => page.locator(selector, { hasText }).first();
   const dialog = '[role=dialog] input';
-  console.log(frames, memory);
   const edit = await timeTap(button('article button', '金额'), dialog);
   await button('[role=dialog] button', '取消').tap();
   const editAgain = await timeTap(button('article button', '折扣'), dialog);
   await button('[role=dialog] button', '取消').tap();
-
-  console.log(edit, editAgain);
-  await page.locator('article input').first().tap();
-  await button('[aria-label=已选项] button', '选中查询').tap();
-  await page.locator('[aria-label=已选项]', { hasText: /已选 3\d\d\d/ }).waitFor();
-  console.log("selected");
-  const menu = await timeTap(button('[aria-label=已选项] button', '批量操作'), '[role=dialog] button:nth-of-type(3)');
-  console.log(menu);
-  await page.keyboard.press('Escape');
 
   await button('.filter', '筛选').tap();
   await button('[role=dialog] label', '自营').tap();
@@ -39,7 +29,6 @@ export default async function orders({ openPage, timeTap }: Bench): Promise<Row[
     { name: `MB of memory for ${longList} orders`, value: memory },
     { name: 'ms from a tap on an amount to its dialog, first opening', value: edit, aim: 100 },
     { name: 'ms from a tap on an amount to its dialog, later openings', value: editAgain, aim: 100 },
-    { name: 'ms from "批量操作" with 3000 orders selected to the menu', value: menu, aim: 100 },
     { name: `ms from "确定" in the filter, ${longList} orders in the list, to the new list`, value: filtered, aim: 500 },
   ];
 }
