@@ -25,7 +25,8 @@ interface Handovers {
   orderFormPrefill: { id: string | number; [field: string]: unknown };
   /** For the order tab: the order that the form has just saved. */
   updatedOrderId: string;
-  needRefreshProductList: true;
+  /** For the product tab: the id of the product that the form has just saved; empty for a new one. */
+  needRefreshProductList: string;
   /** For the goods library; without an id the item is new. */
   savedGoods: { id: string; barcode: string };
   needRefreshUserList: true;

@@ -10,8 +10,12 @@ const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const dialog = page.getByRole('dialog');
 const confirm = (name = '确定') => dialog.getByRole('button', { name, exact: true }).click();
 
-test('a changed product is saved once, asks about its orders, and the list shows it', async () => {
+test('a changed product is saved once, asks about its orders, and the list shows it where it was', async () => {
   await openProducts();
+  const cards = page.getByRole('article');
+  await expect.element(cards).toHaveLength(20);
+  cards.nth(19).element().scrollIntoView();
+  await expect.element(cards).toHaveLength(40);
   await own.card.getByRole('button', { name: '编辑', exact: true }).click();
   await field('产品名').fill('联想小新 Pro 16 学生版');
   await section('返款');
@@ -23,6 +27,7 @@ test('a changed product is saved once, asks about its orders, and the list shows
   await dialog.getByRole('button', { name: '确认保存' }).dblClick();
 
   await expect.element(page.getByRole('article', { name: '联想小新 Pro 16 学生版' })).toBeVisible();
+  expect(cards.elements()).toHaveLength(40);
   expect(await sent('edit')).toMatchObject([{ id: String(own.id), name: '联想小新 Pro 16 学生版', discount: 0.9, hasUpdateDiscount: '1' }]);
 });
 

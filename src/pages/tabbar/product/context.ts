@@ -97,6 +97,11 @@ export function createProductTab(page: {
     if (!(await list.refreshRow(id, { id: String(id) }))) page.toTop();
   }
 
+  async function showSaved(id: Id): Promise<void> {
+    if (id) return refresh(id);
+    if (await list.reload()) page.toTop();
+  }
+
   const dialogs = useDialogs();
 
   return {
@@ -119,6 +124,7 @@ export function createProductTab(page: {
     loadSurroundings,
     noun: ['个', '产品'] as const,
     refresh,
+    showSaved,
     /** Opens a dialog that changes one product, and then shows its new state. */
     async edit<Dialog extends Component>(
       { id }: Product,

@@ -46,7 +46,7 @@ test('a save asks about orders, waits for what still loads, leaves out what did 
   expect(more).toEqual([]);
   expect(body).toMatchObject({ id: own, discount: 0.5, hasUpdateDiscount: '1', planHtml: expect.stringContaining('领券') as string });
   expect(body).not.toHaveProperty('companies');
-  expect(takeHandover('needRefreshProductList')).toBe(true);
+  expect(takeHandover('needRefreshProductList')).toBe(own);
   await vi.waitFor(() => expect(topPage.value?.route.path).toBe('/home'), 3000);
 });
 

@@ -33,7 +33,7 @@ export function useProductSave(
     refused: '保存失败',
     after() {
       saved = true;
-      handOver('needRefreshProductList', true);
+      handOver('needRefreshProductList', draft.form.id);
       leave(1000);
     },
   });
