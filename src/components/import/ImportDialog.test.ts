@@ -80,6 +80,8 @@ test('an import that the server goes on with is followed, taken up again and sta
   await nextRequest({ path: `${api}/taskStatus`, delay: 300, status: 500 });
   await dialog.getByRole('button', { name: '确认导入' }).click();
   await expect.element(dialog.getByRole('progressbar')).toBeVisible();
+  // The first question is on its way when the dialog closes.
+  await vi.waitFor(async () => expect(await requests(`${api}/taskStatus`)).toHaveLength(2));
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(onDone).not.toHaveBeenCalled();
