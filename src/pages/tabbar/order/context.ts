@@ -8,6 +8,7 @@ import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
+import type { ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
 import { createOrderOptions } from './options';
@@ -44,7 +45,17 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     };
   }
 
-  const list = usePagedList<Order, OrderQuery>({ fetch: listOrdersQuietly, query: buildOrderQuery, pageSize: orderPageSize, refused: '加载失败' });
+  /** An empty screen is worth a second try before the user is told. */
+  async function fetchOrders(query: { pageNo: number }): Promise<ListReply<Order>> {
+    if (query.pageNo === 1 && list.rows.value.length === 0) {
+      const reply = await listOrdersQuietly(query).catch(() => undefined);
+      if (reply?.success) return reply;
+      await new Promise((resolve) => setTimeout(resolve, 800));
+    }
+    return listOrdersQuietly(query);
+  }
+
+  const list = usePagedList<Order, OrderQuery>({ fetch: fetchOrders, query: buildOrderQuery, pageSize: orderPageSize, refused: '加载失败' });
   /** The query of the cards on the screen: for actions, exports and sums. */
   const currentQuery = (): OrderQuery => ({ ...list.query.value });
   const statistics = useOrderStatistics(currentQuery);
@@ -111,6 +122,8 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     },
     showStatus(status: string): void {
       if (status === statusTab.value && !filter.values.orderStatuses) return;
+      // Else the tabs would name what the list doesn't show.
+      if (normalizeSearchText(searchText.value) === undefined) return toast(tooManyNumbers);
       statusTab.value = status;
       filter.values.orderStatuses = '';
       void search();
