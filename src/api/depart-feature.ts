@@ -8,6 +8,9 @@ export interface DepartFeature {
   productSettingDefaultValue?: string;
   /** 2: parcels bring goods of the library, which make up sets; else products. */
   warehouseMatchRule?: number | string;
+  /** Pictures that the AI may read for the department, and those that it has read. */
+  aiAuditTotalQuota?: number | string;
+  aiAuditUsedCount?: number | string;
 }
 
 export const loadDepartFeature = (): Promise<ResponseEnvelope<DepartFeature>> =>

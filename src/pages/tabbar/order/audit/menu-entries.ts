@@ -1,5 +1,13 @@
-/** AI audits of the selected orders' images. */
-import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
-import type { OrderTab } from '../context';
+/** AI audits of the selected orders' pictures. */
+import type { AuditedImages } from '@/api/ai-audit';
+import { batchEntry, forOrders } from '../batch/actions';
+import { auditTitles } from './batch-form';
+import { openBatchAudit } from './open';
 
-export const aiAuditEntries: readonly BatchEntry<OrderTab>[] = [];
+const entry = (images: AuditedImages, code: string) =>
+  batchEntry(auditTitles[images], code, (permission) => forOrders(permission, (tab, { ids }) => openBatchAudit(tab, images, ids)));
+
+export const aiAuditEntries = [
+  entry('order', 'ordercolumn:orderImgAiAuditStatus'),
+  entry('complete', 'ordercolumn:completeImgAiAuditStatus'),
+];

@@ -1,6 +1,25 @@
-/** What the AI has read in an order's pictures. */
+/** What opens the AI's work on pictures, and what follows from it in the list. */
+import type { AuditedImages } from '@/api/ai-audit';
 import type { Order } from '@/api/order';
-import { toast } from '@/platform/notices';
+import type { Id } from '@/api/values';
 import type { OrderTab } from '../context';
 
-export const openAiResult = (_tab: OrderTab, _order: Order, _images: 'order' | 'complete'): void => toast('暂未开放');
+export function openAiResult(tab: OrderTab, order: Order, images: AuditedImages): void {
+  const { list } = tab;
+  void tab.dialogs.open(() => import('./ResultDialog.vue'), {
+    start: order,
+    list: { orders: list.rows.value, total: list.total.value, query: tab.currentQuery() },
+    images,
+    changed: (id) => void tab.refreshOrderRow(id),
+  });
+}
+
+/** Leads to the orders that failed, if the user wants to see them. */
+export async function openBatchAudit(tab: OrderTab, images: AuditedImages, ids: readonly Id[]): Promise<void> {
+  const failed = await tab.dialogs.open(() => import('./BatchDialog.vue'), { images, ids, ended: () => void tab.reload() });
+  if (!failed) return;
+  tab.resetAllFilters();
+  tab.filter.values.receiveMode = '';
+  tab.searchText.value = failed.join(',');
+  void tab.search();
+}
