@@ -1,4 +1,5 @@
-import { apiGet, inBackground, succeeded, type ResponseEnvelope } from '@/utils/request';
+import { once } from '@/utils/once';
+import { apiGet, succeeded, type ResponseEnvelope } from '@/utils/request';
 
 /** Settings of the user's department. */
 export interface DepartFeature {
@@ -18,11 +19,6 @@ export const loadDepartFeature = (): Promise<ResponseEnvelope<DepartFeature>> =>
 
 /** Whether the warehouse takes in goods of the library. A page asks once; after a failure, which counts as no, the next call asks again. */
 export function goodsLibraryMode(): () => Promise<boolean> {
-  let known: Promise<boolean> | undefined;
-  const ask = async (): Promise<boolean> => Number(succeeded(await inBackground(loadDepartFeature))?.warehouseMatchRule) === 2;
-  return () =>
-    (known ??= ask().catch(() => {
-      known = undefined;
-      return false;
-    }));
+  const matchRule = once(async () => Number(succeeded(await loadDepartFeature())?.warehouseMatchRule));
+  return () => matchRule().then((rule) => rule === 2, () => false);
 }

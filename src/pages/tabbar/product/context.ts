@@ -14,7 +14,8 @@ import { useSelection } from '@/composables/useSelection';
 import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
 import { isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
-import { apiGet, inBackground, succeeded } from '@/utils/request';
+import { once } from '@/utils/once';
+import { apiGet, succeeded } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
 import { productFilterFields, productSortOptions } from './filter/filters';
 import { visibleToggles } from './card/toggles';
@@ -66,30 +67,21 @@ export function createProductTab(page: {
   }
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
-  const reportLinkBase = ref('');
+  const loadRoles = once(async () => {
+    customerRoles.value = recordsOf(succeeded(await listRoles({ pageSize: 200 })));
+  });
+  /** Where customers report; empty for a department without a domain. */
+  const reportLinkBase = once(async () => {
+    const department = succeeded(await apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart'));
+    const domain = department?.domain?.split(';')[0];
+    return domain ? `https://${domain}/quenta/link/h5/order/upload/` : '';
+  });
   /** 1: links on the department's domain; 2: mini-program links from the server. */
-  const reportLinkType = ref(1);
+  const reportLinkType = once(async () => Number(succeeded(await loadDepartFeature())?.reportLinkType) || 1);
 
-  /** What only some actions need. What fails does so in silence and is asked for again with the next search. */
-  const surroundings = new Set([
-    async () => {
-      customerRoles.value = recordsOf(succeeded(await listRoles({ pageSize: 200 })));
-    },
-    async () => {
-      const department = succeeded(await apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart'));
-      const domain = department?.domain?.split(';')[0];
-      if (domain) reportLinkBase.value = `https://${domain}/quenta/link/h5/order/upload/`;
-    },
-    async () => {
-      const feature = succeeded(await loadDepartFeature());
-      reportLinkType.value = Number(feature?.reportLinkType) || 1;
-    },
-  ]);
+  /** What only some actions need. What fails does so in silence, and is asked for again with the next search or when it is needed. */
   function loadSurroundings(): void {
-    for (const load of surroundings) {
-      surroundings.delete(load);
-      inBackground(load).catch(() => surroundings.add(load));
-    }
+    for (const load of [loadRoles, reportLinkBase, reportLinkType]) load().catch(() => undefined);
   }
 
   /** A changed product stays where the user left it; when it no longer fits the query, the list starts anew. */

@@ -1,8 +1,8 @@
 /** What a product's own card offers. */
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
-import { nextRequest, requests } from '../../../../../test/app';
-import { fromUpstream, openProducts, own, sent } from '../../../../../test/products';
+import { nextRequest, requests, startAt } from '../../../../../test/app';
+import { fromUpstream, openProducts, own, productTab, sent } from '../../../../../test/products';
 
 const listed = async () => (await requests('/quenta/qntProduct/list')).length;
 const save = (dialog: Locator, name = '保存') => dialog.getByRole('button', { name });
@@ -200,8 +200,11 @@ test('a single product is deleted after a second question, one with too many ord
   expect(await requests('/quenta/qntProduct/delete')).toHaveLength(1);
 });
 
-test('the report link and its text for customers are copied, and the amount leads to the orders', async () => {
+test('the report link and its text for customers are copied, also when the domain did not load at first; the amount leads to the orders', async () => {
   await openProducts();
+  await nextRequest({ path: '/sys/sysDepart/getLoginUserDepart', status: 500 });
+  startAt(productTab);
+  await vi.waitFor(async () => expect(await requests('/sys/sysDepart/getLoginUserDepart')).toHaveLength(2));
   const link = `https://baodan.velquo.example/quenta/link/h5/order/upload/${own.id}`;
   await own.card.getByRole('button', { name: '推广' }).click();
   await expect.element(page.getByText('推广信息已复制')).toBeVisible();

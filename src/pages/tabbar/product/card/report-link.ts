@@ -1,6 +1,6 @@
 /** The links under which customers report orders for a product. */
 import { nameOf, type Product, productApi } from '@/api/product';
-import { toast } from '@/platform/notices';
+import { showOverlay, toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { parseDateTime } from '@/utils/format';
 import { hasScopedPermission } from '@/utils/permissions';
@@ -36,19 +36,29 @@ export async function getMiniReportLink(product: Product): Promise<string> {
   return link;
 }
 
-async function getReportLink(tab: ProductTab, product: Product, withUserCode: boolean): Promise<string> {
-  if (tab.reportLinkType.value === 2) return getMiniReportLink(product);
-  if (!tab.reportLinkBase.value) throw new Error('获取报单域名失败');
-  return buildReportLink(tab.reportLinkBase.value, product, withUserCode);
+/** What the tab asked for when it was opened; asked again if that failed. */
+async function known<Setting>(ask: () => Promise<Setting>, otherwise: Setting): Promise<Setting> {
+  const hide = showOverlay();
+  return ask()
+    .catch(() => otherwise)
+    .finally(hide);
+}
+
+const hasMiniLinks = async (tab: ProductTab): Promise<boolean> => (await known(tab.reportLinkType, 1)) === 2;
+
+async function getDomainLink(tab: ProductTab, product: Product, withUserCode: boolean): Promise<string> {
+  const base = await known(tab.reportLinkBase, '');
+  if (!base) throw new Error('获取报单域名失败');
+  return buildReportLink(base, product, withUserCode);
 }
 
 export async function copyReportLink(tab: ProductTab, product: Product): Promise<void> {
-  const fromServer = tab.reportLinkType.value === 2;
+  const mini = await hasMiniLinks(tab);
   let link: string;
   try {
-    link = await getReportLink(tab, product, true);
+    link = await (mini ? getMiniReportLink(product) : getDomainLink(tab, product, true));
   } catch (error) {
-    return toast(fromServer ? '链接生成失败' : (error as Error).message);
+    return toast(mini ? '链接生成失败' : (error as Error).message);
   }
   await copyText(link, '链接已复制');
 }
@@ -56,7 +66,7 @@ export async function copyReportLink(tab: ProductTab, product: Product): Promise
 export async function copyPromotionText(tab: ProductTab, product: Product): Promise<void> {
   let link: string;
   try {
-    link = await getReportLink(tab, product, false);
+    link = await ((await hasMiniLinks(tab)) ? getMiniReportLink(product) : getDomainLink(tab, product, false));
   } catch (error) {
     return toast((error as { message?: string }).message || '复制失败');
   }
