@@ -76,7 +76,8 @@ export const products = seeded((data): StoredProduct[] => {
   const product = ({ name, price, barcode }: CatalogueEntry, index: number): StoredProduct => {
     const every = (count: number, rest = 0) => (index % count === rest ? 1 : 0);
     const yn = (on: unknown) => (on ? 'Y' : 'N');
-    const gmtCreate = moment(-1 - index / 3, `${String(8 + (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
+    // In the order of the catalogue, at any time of day.
+    const gmtCreate = moment(-1 - Math.floor(index / 3), `${String(20 - (index % 12)).padStart(2, '0')}:${String((index * 7) % 60).padStart(2, '0')}:12`);
     // Received by the piece, which fixes what is reported.
     const byPiece = every(19, 8);
     const limitType = every(7, 3) || byPiece ? 1 : 0;

@@ -202,6 +202,7 @@ test('a single product is deleted after a second question, one with too many ord
 
 test('the report link and its text for customers are copied, also when the domain did not load at first; the amount leads to the orders', async () => {
   await openProducts();
+  await expect.element(own.card).toBeVisible();
   await nextRequest({ path: '/sys/sysDepart/getLoginUserDepart', status: 500 });
   startAt(productTab);
   await vi.waitFor(async () => expect(await requests('/sys/sysDepart/getLoginUserDepart')).toHaveLength(2));
