@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { navigateBack, navigateTo } from '@/platform/pages';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
 import { sectionsOf } from './detail/sections';
 
@@ -70,6 +71,15 @@ test('fetches missing rights first, and offers editing to those who may', async 
   await expect.element(page.getByRole('heading', { name: '产品编辑' })).toBeVisible();
   expect(location.hash).toBe('#/pages/product/form?id=7');
   expect(document.body.textContent).not.toContain('售价');
+});
+
+test('whoever comes back from another page sees what has changed meanwhile', async () => {
+  await openApp('/pages/product/detail?id=10482', { as: 'owner' });
+  await expect.element(page.getByText('产品编码')).toBeVisible();
+  navigateTo('/pages/mine/scanMode');
+  await nextRequest({ path: '/quenta/qntProduct/findById', body: { success: true, result: product } });
+  navigateBack();
+  await expect.element(page.getByRole('heading', { name: product.name })).toBeVisible();
 });
 
 test('says when there is no such product', async () => {
