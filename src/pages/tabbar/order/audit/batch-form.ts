@@ -47,7 +47,7 @@ const rows = (images: AuditedImages): readonly FormRow<AuditForm>[] => [
   {
     key: 'auditRemarkCondition',
     label: '备注条件（选填）',
-    below: true,
+    kind: 'multiline',
     placeholder: '若填写，则仅当图片中识别到的备注与此一致时通过审核',
   },
   {
