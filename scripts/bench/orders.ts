@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { Bench, Row } from '../bench.ts';
-import { longList, scrollLongList } from '../long-list.ts';
+import { longList, newList, scrollLongList } from '../long-list.ts';
 
 /** The order tab with a thousand orders: scrolled, one about to be changed, then filtered. */
 export default async function orders({ openPage, timeTap }: Bench): Promise<Row[]> {
@@ -21,7 +21,7 @@ export default async function orders({ openPage, timeTap }: Bench): Promise<Row[
 
   await button('.filter', '筛选').tap();
   await button('[role=dialog] label', '自营').tap();
-  const filtered = await timeTap(button('[role=dialog] button', '确定'), 'article:nth-of-type(20):last-of-type');
+  const filtered = await timeTap(button('[role=dialog] button', '确定'), newList);
   await page.close();
 
   return [

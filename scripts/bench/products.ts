@@ -1,5 +1,5 @@
 import type { Bench, Row } from '../bench.ts';
-import { longList, scrollLongList } from '../long-list.ts';
+import { longList, newList, scrollLongList } from '../long-list.ts';
 
 /** The product tab with a thousand products: scrolled from end to end, then filtered. */
 export default async function products({ openPage, timeTap }: Bench): Promise<Row[]> {
@@ -13,7 +13,7 @@ export default async function products({ openPage, timeTap }: Bench): Promise<Ro
   await button('.filter', '筛选').tap();
   await button('[role=tab]', '状态').tap();
   await button('[role=dialog] label', '自营产品').tap();
-  const filtered = await timeTap(button('[role=dialog] button', '确定'), 'article:nth-of-type(20):last-of-type');
+  const filtered = await timeTap(button('[role=dialog] button', '确定'), newList);
   await page.close();
 
   return [
