@@ -49,8 +49,13 @@ const bench = {
 
   /** Milliseconds from a tap to the first frame that shows what the CSS selector finds. */
   async timeTap(target: Locator, shows: string): Promise<number> {
-    const time = target.page().evaluate(frameThatShows, { shows, from: 'pointerdown' as const });
-    await target.tap();
+    const page = target.page();
+    // The checks of an ordinary tap run within its events, and take long where a page holds much.
+    await target.tap({ trial: true });
+    const { x, y, width, height } = (await target.boundingBox())!;
+    const time = page.evaluate(frameThatShows, { shows, from: 'pointerdown' as const });
+    await page.evaluate(() => new Promise((resolve) => requestIdleCallback(() => resolve(undefined))));
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
     return time;
   },
 

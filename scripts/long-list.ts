@@ -40,10 +40,11 @@ async function loadAll(page: Page): Promise<void> {
 async function scrollThrough(page: Page): Promise<number[]> {
   const distance = await page.evaluate(() => {
     const frames: number[] = [];
-    Object.assign(globalThis, { frames });
+    const record = { frames, running: true };
+    Object.assign(globalThis, { record });
     void (async () => {
       let last = await new Promise(requestAnimationFrame);
-      for (;;) {
+      while (record.running) {
         const time = await new Promise(requestAnimationFrame);
         frames.push(time - last);
         last = time;
@@ -53,5 +54,10 @@ async function scrollThrough(page: Page): Promise<number[]> {
   });
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Input.synthesizeScrollGesture', { x: 195, y: 450, yDistance: distance, speed, gestureSourceType: 'touch' });
-  return page.evaluate(() => (globalThis as unknown as { frames: number[] }).frames);
+  return page.evaluate(() => {
+    const { record } = globalThis as unknown as { record: { frames: number[]; running: boolean } };
+    // Drawing on for ever would slow what is measured next.
+    record.running = false;
+    return record.frames;
+  });
 }

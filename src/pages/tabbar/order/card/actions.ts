@@ -13,6 +13,7 @@ import { requirePermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import { staticFileUrl } from '@/utils/static-file';
 import type { OrderTab } from '../context';
+import QuickEditDialog from './QuickEditDialog.vue';
 import { quickEdits, type CardChange, type QuickEdit } from './quick-edits';
 import { statusEdits, type StatusEdit } from './status-edits';
 
@@ -32,7 +33,8 @@ async function change<Dialog extends Component>(
 export function openQuickEdit(tab: OrderTab, order: Order, field: keyof typeof quickEdits): void {
   const edit: QuickEdit = quickEdits[field];
   if (edit.guarded && !guardRefundedOrderEdit(order)) return;
-  void change(tab, order, () => import('./QuickEditDialog.vue'), { order, edit });
+  // Opened all day long: it comes with the cards.
+  void change(tab, order, async () => ({ default: QuickEditDialog }), { order, edit });
 }
 
 export async function openStatus(tab: OrderTab, order: Order, name: keyof typeof statusEdits): Promise<void> {

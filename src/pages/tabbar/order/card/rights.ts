@@ -23,3 +23,5 @@ export const cardRights = computed(() => ({
   edit: hasPermission('order:edit'),
   changeLog: hasPermission('order:changeAuditLog'),
 }));
+
+export type CardRights = typeof cardRights.value;

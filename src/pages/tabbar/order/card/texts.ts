@@ -1,12 +1,14 @@
 /** What a card reads in an order's fields. */
 import type { Order } from '@/api/order';
-import { formatText, isMissing } from '@/utils/format';
+import { combinedWaybillState, createTimeOf, hasPushFailed, isBrickOrder, orderProductName } from '@/api/order-rules';
+import { formatDateTime, formatText, isMissing } from '@/utils/format';
 import { listFrom } from '@/utils/records';
 import type { Tone } from '@/utils/tone';
+import type { CardRights } from './rights';
 
-export const amountOf = ({ price, amount, orderMoney }: Order): unknown => [price, amount].find((value) => !isMissing(value)) ?? orderMoney;
+const amountOf = ({ price, amount, orderMoney }: Order): unknown => [price, amount].find((value) => !isMissing(value)) ?? orderMoney;
 
-export const userTextOf = ({ registerWechatNickName, userAlias, account }: Order): string =>
+const userTextOf = ({ registerWechatNickName, userAlias, account }: Order): string =>
   formatText([registerWechatNickName, userAlias, account].filter(Boolean).join('/'));
 
 interface Sku {
@@ -25,7 +27,7 @@ export function skuTextOf(order: Order): string {
     .join('，');
 }
 
-export function bossSettlement(order: Order): { text: string; tone: Tone } {
+function bossSettlement(order: Order): { text: string; tone: Tone } {
   const { bossSettlementStatus: status, bossSettlementStatus_dictText: dictText, bossSettlementStatusText } = order;
   const text = String(dictText || bossSettlementStatusText || { 0: '未结算', 1: '已结算' }[String(status)] || '-');
   if (String(status) === '1' || text === '已结算') return { text, tone: 'green' };
@@ -39,7 +41,7 @@ const aiTexts: Readonly<Record<string, { readonly text: string; readonly tone: T
 };
 
 /** What the AI said about the pictures that this user may know of. */
-export function aiStates(order: Order, can: { orderImgAiAudit: boolean; completeImgAiAudit: boolean }) {
+function aiStates(order: Order, can: CardRights) {
   const state = (label: string, images: 'order' | 'complete', status: unknown, reason: string | undefined) => ({
     label,
     images,
@@ -52,3 +54,19 @@ export function aiStates(order: Order, can: { orderImgAiAudit: boolean; complete
     ...(can.completeImgAiAudit ? [state('AI完成图', 'complete', order.completeImgAiAuditStatus, order.completeImgAiAuditFailReason)] : []),
   ];
 }
+
+/** All of it at once: a value of its own for each would cost more than it saves. */
+export const cardView = (order: Order, can: CardRights, aiAuditAvailable: boolean) => ({
+  createdAt: formatDateTime(createTimeOf(order)),
+  isBrick: isBrickOrder(order),
+  pushFailed: hasPushFailed(order),
+  product: orderProductName(order),
+  productId: order.productId || order.product_id,
+  user: userTextOf(order),
+  sku: can.sku && skuTextOf(order),
+  boss: bossSettlement(order),
+  waybills: combinedWaybillState(order),
+  ai: aiAuditAvailable ? aiStates(order, can) : [],
+  amount: amountOf(order),
+  images: can.imageKinds.filter(({ shown }) => shown?.(order) ?? true),
+});
