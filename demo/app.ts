@@ -56,6 +56,7 @@ import { dataSetOf } from './store.ts';
 import { upperConfigArea } from './upper-configs.ts';
 import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
+import { warehouseNodeArea } from './warehouse/nodes.ts';
 import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
@@ -80,6 +81,7 @@ const areas = [
   roleArea,
   uploads,
   upperConfigArea,
+  warehouseNodeArea,
 ];
 
 const profileCookie = 'velquo_demo';

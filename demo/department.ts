@@ -9,6 +9,8 @@ export const departFeature = seeded(() => ({
   reportLinkType: 1,
   /** 1: parcels hold products, 2: goods of the library. */
   warehouseMatchRule: 1,
+  /** 1: a waybill may be taken in once for each file, 0: once for the department. */
+  warehouseFileUniqueMode: 0,
   aiAuditTotalQuota: 12_000,
   aiAuditUsedCount: 480,
   productSettingDefaultValue: JSON.stringify({ hasCollectTrafficNo: 1, maxReportInterval: '30' }),

@@ -9,6 +9,8 @@ export interface DepartFeature {
   productSettingDefaultValue?: string;
   /** 2: parcels bring goods of the library, which make up sets; else products. */
   warehouseMatchRule?: number | string;
+  /** 1: a waybill may be taken in once for each file, else once for the department. */
+  warehouseFileUniqueMode?: number | string;
   /** Pictures that the AI may read for the department, and those that it has read. */
   aiAuditTotalQuota?: number | string;
   aiAuditUsedCount?: number | string;

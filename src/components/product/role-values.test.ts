@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { addToAmount, discountChanged, numberIfExact, parseAmount, type RoleRow } from './role-values';
+import { numberIfExact } from '@/api/values';
+import { addToAmount, discountChanged, parseAmount, type RoleRow } from './role-values';
 
 const roles = (...discounts: [roleId: number | undefined, discount: string][]): RoleRow[] =>
   discounts.map(([roleId, discount]) => ({ roleId, discount }));

@@ -55,9 +55,6 @@ export function discountChanged(
   return [...new Set([...old.keys(), ...current.keys()])].some((id) => (old.get(id) ?? '') !== (current.get(id) ?? ''));
 }
 
-/** Ids travel as numbers where that keeps every digit. */
-export const numberIfExact = (id: Id): Id => (Number.isSafeInteger(Number(id)) ? Number(id) : id);
-
 /** Adds to a typed amount; what is no number counts as nothing. Cents stay cents. */
 export const addToAmount = (text: string, amount: number): string =>
   String(roundDecimal((Number(text) || 0) + amount, 6));

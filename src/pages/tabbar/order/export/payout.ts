@@ -1,5 +1,5 @@
 /** Who is paid by a payout sheet, how payments are merged, and which cards they go to. */
-import type { Id } from '@/api/values';
+import { numberIfExact, type Id } from '@/api/values';
 import type { FormRow } from '@/components/form/rows';
 import { hasPermission } from '@/utils/permissions';
 import type { OrderTarget } from '../context';
@@ -106,13 +106,10 @@ const conditionNames = [
 export const isPayoutCondition = ({ ids, query }: OrderTarget): boolean =>
   ids.length > 0 || Object.keys(query).every((name) => conditionNames.includes(name));
 
-/** The server wants numbers here; a long id stays a text, or it would lose its last digits. */
-const idNumber = (id: Id): Id => (String(Number(id)) === String(id) ? Number(id) : id);
-
 export const payoutCondition = ({ ids, query }: OrderTarget, way: Merge['way']): object => ({
   ...Object.fromEntries(conditionNames.map((name) => [name, query[name] ?? ''])),
   exportType: '3',
-  idList: ids.map(idNumber),
+  idList: ids.map(numberIfExact),
   groupWay: String(way),
 });
 
