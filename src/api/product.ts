@@ -154,6 +154,12 @@ export interface ShelfDefineField {
 export const listProducts = (query: PageQuery): Promise<ListReply<Product>> =>
   apiGet(`${productApi}/list`, query);
 
+/** One entry for each barcode: `productId`, `barcode` and `goodsName`, else `name`. */
+export const listProductsGroupedByBarcode = (
+  query: PageQuery & { keyword: string },
+): Promise<ListReply<{ productId?: Id; barcode?: string; goodsName?: string; name?: string }>> =>
+  apiGet(`${productApi}/groupByBarcode`, query);
+
 export const findProductById = (id: Id, more: object = {}): Promise<ResponseEnvelope<Product>> =>
   apiGet(`${productApi}/findById`, { id, ...more });
 
