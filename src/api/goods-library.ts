@@ -34,7 +34,9 @@ export interface GoodsLibraryItem {
   unitPrice?: number | null;
   schemeItems?: SchemeItem[];
   schemeTotalPrice?: number | null;
-  createTime?: string;
+  /** Pieces or sets that a parcel usually holds; missing or not positive counts as 1. */
+  quickQty?: number | null;
+  createTime?: string | number;
 }
 
 export const isScheme = (item: Pick<GoodsLibraryItem, 'goodsType'>): boolean => Number(item.goodsType) === 2;
