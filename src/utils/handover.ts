@@ -30,6 +30,8 @@ interface Handovers {
   /** For the goods library; without an id the item is new. */
   savedGoods: { id: string; barcode: string };
   needRefreshUserList: true;
+  /** For the record list of a warehouse file: parcels have been written meanwhile. */
+  warehouseListNeedsRefresh: true;
 }
 
 let left: Partial<Handovers> = {};
