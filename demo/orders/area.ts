@@ -5,6 +5,7 @@ import { aiResultArea } from './ai-results.ts';
 import { adminBankArea } from './cards.ts';
 import { orderChoices } from './choices.ts';
 import { orderExports } from './exports.ts';
+import { orderFormArea } from './form.ts';
 import { homeFigures } from './home.ts';
 import { orderList } from './list.ts';
 import { orderImports } from './imports.ts';
@@ -13,6 +14,8 @@ import { orderLog } from './log.ts';
 import { payoutArea } from './payouts.ts';
 import { refundArea } from './refund.ts';
 import { orderSetters } from './setters.ts';
+import { shippingArea } from './shipping.ts';
+import { orderSkuArea } from './skus.ts';
 import { orderStatusArea } from './status.ts';
 import { upstreamArea } from './upstream.ts';
 import { waybillArea } from './waybills.ts';
@@ -23,6 +26,9 @@ const parts = [
   orderStatusArea,
   refundArea,
   orderSetters,
+  orderFormArea,
+  orderSkuArea,
+  shippingArea,
   upstreamArea,
   waybillArea,
   kitArea,

@@ -6,6 +6,7 @@ import { upperConfigs } from '../upper-configs.ts';
 import { customers, type Customer } from '../users.ts';
 import { paidCard, payees, type BankCard } from './cards.ts';
 import type { Order } from './order.ts';
+import { shippingAddressesOf, shippingAddressText } from './shipping.ts';
 
 export interface Facts {
   /** Also of a product that was deleted. */
@@ -52,11 +53,8 @@ export function waybillsCollected({ trafficOrderNo, combinedTrafficStatus, mcoun
 /** 0 the platform knows no such payment, 1 the amounts agree, 2 they differ. */
 export const platMatch = ({ price, platPrice }: Order): number => (platPrice === 0 ? 0 : price === platPrice ? 1 : 2);
 
-const senders = ['上海市浦东新区张江路 100 号', '江苏省苏州市工业园区星湖街 218 号', '广东省深圳市南山区科苑路 15 号'];
-
 /** From where the customer sends the goods, for products that ask for it. */
-export const shippingAddress = (order: Order, { product, customer }: Facts): string => {
-  if (!product(order).hasCollectShippingAddress) return '';
-  const { realname, account, id } = customer(order);
-  return `${realname || account} ${account} - ${senders[Number(id) % senders.length]}`;
+export const shippingAddress = (order: Order, { customer }: Facts): string => {
+  const address = shippingAddressesOf(customer(order)).find(({ id }) => id === order.shippingAddressId);
+  return address ? shippingAddressText(address) : '';
 };

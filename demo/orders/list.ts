@@ -6,7 +6,7 @@ import { filtersIn, selectOrders, unknownFilter } from './filters.ts';
 import { cents, isLost, type Order } from './order.ts';
 import { toRecords } from './record.ts';
 
-type Money = 'price' | 'refundMoney' | 'publicRefundMoney' | 'inRefundMoney' | 'profit';
+type Money = 'refundAdjustAmount' | 'price' | 'refundMoney' | 'publicRefundMoney' | 'inRefundMoney' | 'profit';
 
 export const sumOf = (orders: readonly Order[], field: Money | 'mcount'): number => cents(orders.reduce((total, order) => total + order[field], 0));
 

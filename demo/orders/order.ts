@@ -1,5 +1,5 @@
 /** An order as the server keeps it. What follows from product, customer and dictionaries is added when it is sent. */
-import { calculateRefund, type RefundTerms } from '../../src/api/order-refund.ts';
+import { calculateRefund, profitOf, withTaxTopUp, type RefundTerms } from '../../src/api/order-refund.ts';
 
 type YN = 'Y' | 'N';
 
@@ -35,6 +35,7 @@ export interface Order {
   afterSaleDeduction: number;
   afterSaleDeductionReason: string;
   freightFee: number;
+  /** Paid on top of the refund, or kept back. */
   refundAdjustAmount: number;
   refundAdjustReason: string;
   /** Percent on top of the refund for whoever sends an invoice. */
@@ -85,6 +86,7 @@ export interface Order {
   belongGroupId: string;
   customerInfoId: string;
   forwardingAddressId: string;
+  shippingAddressId: string;
   labelIds: string;
 
   payTime: string;
@@ -133,6 +135,18 @@ export interface Order {
   extendField4: string;
   extendField5: string;
   completeExtendField1: string;
+
+  /** Most orders never get them. */
+  completeExtendField2?: string;
+  completeExtendField3?: string;
+  completeExtendField4?: string;
+  completeExtendField5?: string;
+  approveBeforeMoney?: number | null;
+  exceptionReason?: string;
+  jdAccount?: string;
+  receiveGoodCity?: string;
+  goodName?: string;
+  alipayName?: string;
 }
 
 export const cents = (value: number): number => Math.round(value * 100) / 100;
@@ -147,10 +161,10 @@ export function reckon(order: Order): Order {
     salePrice: order.salePrice,
     couponRebateRate: order.couponRebateRate,
   };
-  order.refundMoney = cents(calculateRefund({ ...terms, value: order.discount, way: order.refundCalWay }) + order.refundAdjustAmount);
+  order.refundMoney = calculateRefund({ ...terms, value: order.discount, way: order.refundCalWay });
   order.inRefundMoney = calculateRefund({ ...terms, value: order.inDiscount, way: order.inRefundCalWay, freight: order.freightFee });
-  order.publicRefundMoney = cents((order.refundMoney * (100 + order.refundFixTaxRate)) / 100);
-  order.profit = cents(order.inRefundMoney - order.refundMoney + order.bossRecyclePrice);
+  order.publicRefundMoney = withTaxTopUp(order.refundMoney, order.refundFixTaxRate);
+  order.profit = profitOf(order.inRefundMoney, order.refundMoney, order.bossRecyclePrice);
   return order;
 }
 

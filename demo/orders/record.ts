@@ -5,11 +5,11 @@ import { idList } from '../area.ts';
 import { companies, dictReader } from '../dictionaries.ts';
 import { forwardingAddresses } from '../forwarding-addresses.ts';
 import { picture } from '../pictures.ts';
-import { ownSkus } from '../products/skus.ts';
 import type { DataSet } from '../store.ts';
 import { endCustomers, orderLabels } from './choices.ts';
 import { factsOf, platMatch, shippingAddress, upperMismatch, waybillsCollected } from './facts.ts';
 import { isInFinance, type Order } from './order.ts';
+import { orderSkusOf } from './skus.ts';
 
 /** The fields whose codes have texts, by dictionary. */
 const codes: Readonly<Record<string, string>> = {
@@ -63,8 +63,6 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
     const channel = facts.channel(order);
     const endCustomer = named(endCustomers(data), order.customerInfoId);
     const groupOwner = order.belongGroupId && facts.customer({ ...order, userId: order.belongGroupId });
-    const skus = ownSkus(data, product);
-    const sku = skus.length > 0 ? String(skus[Number(order.userId) % skus.length]!.skuName) : '';
 
     const joined: Record<string, unknown> = {
       createTime: order.gmtCreate,
@@ -73,7 +71,9 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
       platPrice: order.platPrice || null,
       actualPayMoney: order.price,
       itemNum: order.mcount,
-      skuText: sku && `${sku}×${order.mcount}`,
+      skuText: orderSkusOf(data, order, product)
+        .map(({ skuName, count }) => `${skuName}×${count}`)
+        .join('，'),
 
       productId_dictText: order.productName,
       goodsName: product.goodsName,

@@ -8,6 +8,7 @@ import { moment, newId, type DataSet } from '../store.ts';
 import { customers, type Customer } from '../users.ts';
 import { reckon, type Order } from './order.ts';
 import { sampleOrders, type SampleOrder } from './samples.ts';
+import { shippingAddressesOf } from './shipping.ts';
 
 /** Products that sell at present; the first sell best. */
 const sellingProducts = 40;
@@ -158,6 +159,7 @@ export function seedOrders(data: DataSet): Order[] {
       belongGroupId: chance(0.3) ? groupOwners[below(groupOwners.length)]!.id : '',
       customerInfoId: chance(0.25) ? String(1 + below(12)) : '',
       forwardingAddressId: product.receiveMode === 2 ? String(1 + below(3)) : '',
+      shippingAddressId: product.hasCollectShippingAddress ? shippingAddressesOf(customer)[0]!.id : '',
       labelIds: chance(0.08) ? String(1 + below(4)) : '',
 
       payTime: gmtCreate,

@@ -17,7 +17,7 @@ import { settleFailures } from './upstream.ts';
 import { restriction, setState, setNumbers } from './waybills.ts';
 
 /** Keeps those under the restriction from changing what was paid out. */
-function lockOf({ user }: Asker, found: readonly Order[]): Response | undefined {
+export function lockOf({ user }: Asker, found: readonly Order[]): Response | undefined {
   const isLocked = user.permissions.has(restriction) && found.some((order) => order.orderStatus === 10);
   return isLocked ? refuse('已返款订单禁止修改') : undefined;
 }

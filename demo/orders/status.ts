@@ -10,7 +10,7 @@ import type { Order } from './order.ts';
 import { findOrders, noOrder } from './orders.ts';
 
 /** What an order's fields say once it stands there; times of steps that are taken back are emptied. */
-function fieldsOf(status: number, { actionDate, reason, payWay }: StatusDetails = {}): Partial<Order> {
+export function fieldsOf(status: number, { actionDate, reason, payWay }: StatusDetails = {}): Partial<Order> {
   const time = actionDate || moment();
   return {
     orderStatus: status,

@@ -43,19 +43,24 @@ export function setOwnSkus(data: DataSet, product: StoredProduct, rows: readonly
   skus(data).set(product.id, now);
 }
 
+/** Those that customers choose from: the product's own, else its upstream's. */
+export function skusInForce(data: DataSet, product: StoredProduct) {
+  const own = ownSkus(data, product);
+  const upper = Number(product.upperProductId) % 2 ? rowsOf(Number(product.upperProductId)) : [];
+  const inherited = upper.length > 0 && own.length === 0;
+  return { own, upper, inherited, list: inherited ? upper : own };
+}
+
 export const productSkus = newArea().get('/quenta/qntProductSku/getSkuInfo', takes({ productId: id }), (c) => {
   const product = findProduct(c.var.data, c.var.params.productId);
   if (!product) return noProduct();
-  const ownSkuList = ownSkus(c.var.data, product);
-  const upperSkuList = Number(product.upperProductId) % 2 ? rowsOf(Number(product.upperProductId)) : [];
-  const hasUpperSku = upperSkuList.length > 0;
-  const isInheritedSku = hasUpperSku && ownSkuList.length === 0;
+  const { own, upper, inherited, list } = skusInForce(c.var.data, product);
   return ok({
-    ownSkuList,
-    upperSkuList,
-    skuList: isInheritedSku ? upperSkuList : ownSkuList,
-    hasUpperSku,
-    isInheritedSku,
-    hasOwnSku: !isInheritedSku,
+    ownSkuList: own,
+    upperSkuList: upper,
+    skuList: list,
+    hasUpperSku: upper.length > 0,
+    isInheritedSku: inherited,
+    hasOwnSku: !inherited,
   });
 });

@@ -46,3 +46,8 @@ export function calculateRefund(terms: RefundTerms): number {
   const base = bases[String(way)] ?? byDiscount;
   return roundDouble(base({ ...terms, value, tax }) - afterSale + freight);
 }
+
+/** The refund with the tax that whoever sends an invoice gets on top of it, in percent. */
+export const withTaxTopUp = (refund: number, percent: number): number => roundDouble((refund * (percent + 100)) / 100);
+
+export const profitOf = (upperRefund: number, refund: number, recyclePrice: number): number => roundDouble(upperRefund - refund + recyclePrice);

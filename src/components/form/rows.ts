@@ -29,7 +29,7 @@ export interface RowOption extends Omit<SelectOption, 'value'> {
 /** A source loads its options when they are needed, and says so. */
 export type RowOptions<Form, Option = RowOption> = Of<Form, readonly Option[] | OptionSource>;
 
-interface RowBase<Form> {
+export interface RowBase<Form> {
   /** The form's field; a slot of this name draws the control in place of `kind`. */
   readonly key: keyof Form & string;
   readonly label: Of<Form, string>;
@@ -48,7 +48,7 @@ interface RowBase<Form> {
   /** What else may be wrong with the row, as the user is told. */
   readonly check?: (form: Form) => string | undefined;
   /** After the user changed the value, with each typed letter. */
-  readonly changed?: (form: Form) => void;
+  readonly changed?: (form: Form, before: unknown) => void;
 }
 
 /** Values are texts as typed, so that a stored one that nobody touched goes back as it came. */
@@ -86,6 +86,8 @@ interface ChoiceControl<Form> extends OptionControl<Form> {
 /** The phone's own picker. */
 interface SelectControl<Form> extends OptionControl<Form> {
   readonly kind: 'select';
+  /** How a stored value reads that no option has; itself unless given. */
+  readonly unlisted?: (form: Form) => string | undefined;
 }
 
 /** A sheet with a search box. */

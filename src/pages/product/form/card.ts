@@ -1,20 +1,13 @@
-/** The cards of a section as data: texts, conditions and rows in the order in which they show. */
+/** What the tables of the sections are written with. */
 import { productColumnPermPrefix } from '@/api/product-rules';
-import type { FormRow, Of } from '@/components/form/rows';
+import type { FormCard as Card } from '@/components/form/cards';
+import type { FormRow } from '@/components/form/rows';
 import { isColumnVisible } from '@/utils/permissions';
 import type { ProductForm } from './record';
 
 export type ProductRow = FormRow<ProductForm>;
 
-export interface FormCard {
-  /** What a card has beyond its rows is drawn by a component of this name. */
-  readonly key: string;
-  readonly title: Of<ProductForm, string>;
-  readonly note?: Of<ProductForm, string>;
-  readonly permission?: string;
-  /** A row of kind "value" that can be changed is opened by the slot that bears its key. */
-  readonly rows: readonly ProductRow[];
-}
+export type FormCard = Card<ProductForm>;
 
 export const column = (field: string): string => productColumnPermPrefix + field;
 /** For columns that show as long as the back office doesn't declare them. */

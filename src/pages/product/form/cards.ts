@@ -1,6 +1,5 @@
 /** What each section holds. */
-import { isRowShown } from '@/components/form/rows';
-import { hasPermission } from '@/utils/permissions';
+import * as cards from '@/components/form/cards';
 import { basicCards } from './basic/cards';
 import type { FormCard } from './card';
 import { displayCards } from './display/cards';
@@ -22,8 +21,4 @@ export const sectionCards: Readonly<Record<SectionKey, readonly FormCard[]>> = {
   other: otherCards,
 };
 
-/** A card without rows is a component of its own, which knows whether there is something to show. */
-export const shownCards = (section: SectionKey, form: ProductForm): FormCard[] =>
-  sectionCards[section].filter(
-    ({ permission, rows }) => hasPermission(permission) && (rows.length === 0 || rows.some((row) => isRowShown(row, form))),
-  );
+export const shownCards = (section: SectionKey, form: ProductForm): FormCard[] => cards.shownCards(sectionCards[section], form);

@@ -1,5 +1,5 @@
 /** What the tables of the sections can't say: cards and controls of their own, by the keys of cards and rows. */
-import type { Component } from 'vue';
+import type { FormParts } from '@/components/form/cards';
 import BuyLinksField from './basic/BuyLinksField.vue';
 import CompaniesCard from './basic/CompaniesCard.vue';
 import GoodsField from './basic/GoodsField.vue';
@@ -19,36 +19,25 @@ import UpperEntryButton from './upper/UpperEntryButton.vue';
 import UpperLinkField from './upper/UpperLinkField.vue';
 import UpperQuotaField from './upper/UpperQuotaField.vue';
 
-type Parts = Readonly<Record<string, Component | undefined>>;
-
-/** In place of the whole card. */
-export const ownCards: Parts = {
-  templates: TemplatesCard,
-  companies: CompaniesCard,
-  skus: SkusCard,
-  roleDiscounts: RoleDiscountsCard,
-};
-
-/** In the card's head. */
-export const cardAsides: Parts = { channel: UpperEntryButton };
-
-/** Under the card's rows. */
-export const cardFeet: Parts = { limits: BuyCheckNote };
-
-export const rowControls: Readonly<Partial<Record<FormKey, Component>>> = {
-  goodsId: GoodsField,
-  singleCompanyId: SingleCompanyField,
-  buyUrl: BuyLinksField,
-  refundRules: RefundRulesField,
-  upperConfigId: UpperAccountField,
-  upperReportUrl: UpperLinkField,
-  upperQuota: UpperQuotaField,
-  profitDiscount: ProfitField,
-  minOrderPrice: AmountRangeField,
-  whiteUserList: AudienceField,
-  whiteRoleList: AudienceField,
-  blackUserList: AudienceField,
-  blackRoleList: AudienceField,
-  planHtml: LongTextField,
-  reportPopupsTip: LongTextField,
+export const productFormParts: FormParts = {
+  cards: { templates: TemplatesCard, companies: CompaniesCard, skus: SkusCard, roleDiscounts: RoleDiscountsCard },
+  asides: { channel: UpperEntryButton },
+  feet: { limits: BuyCheckNote },
+  rows: {
+    goodsId: GoodsField,
+    singleCompanyId: SingleCompanyField,
+    buyUrl: BuyLinksField,
+    refundRules: RefundRulesField,
+    upperConfigId: UpperAccountField,
+    upperReportUrl: UpperLinkField,
+    upperQuota: UpperQuotaField,
+    profitDiscount: ProfitField,
+    minOrderPrice: AmountRangeField,
+    whiteUserList: AudienceField,
+    whiteRoleList: AudienceField,
+    blackUserList: AudienceField,
+    blackRoleList: AudienceField,
+    planHtml: LongTextField,
+    reportPopupsTip: LongTextField,
+  } satisfies Partial<Record<FormKey, unknown>>,
 };

@@ -11,7 +11,7 @@ import { recordsOf } from '@/utils/records';
 import type { ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
-import { createOrderOptions } from './options';
+import { createOrderOptions } from '@/components/order/options';
 import { normalizeSearchText, parseOrderNumbers, tooManyNumbers } from './search';
 import { useOrderStatistics } from './statistics';
 

@@ -26,6 +26,7 @@ async function openExportMenu(tab: OrderTab): Promise<void> {
 }
 
 export const toolbar: readonly ListTool<OrderTab>[] = [
+  { label: '新增', permission: 'order:edit', run: () => navigateTo('/pages/order/form') },
   { label: '导出 ▾', run: openExportMenu },
   { label: '多单号', run: searchNumbers },
   { label: '沉浸审单', permission: 'order:immerseAudit', run: openImmersiveAudit },

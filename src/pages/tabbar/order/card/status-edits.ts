@@ -5,7 +5,7 @@ import type { OptionSource } from '@/composables/useOptions';
 import type { Question } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
-import type { OrderOptions } from '../options';
+import type { OrderOptions } from '@/components/order/options';
 
 export interface StatusEdit {
   readonly field: 'upperChannelStatus' | 'bossSettlementStatus' | 'orderStatus';

@@ -5,7 +5,7 @@ import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterField, FilterQuery } from '@/composables/useFilter';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
-import type { OrderOptions } from '../options';
+import type { OrderOptions } from '@/components/order/options';
 
 /** Every value is a text; flags are "true" or empty. */
 export type OrderFilterValues = Record<string, string>;

@@ -1,6 +1,6 @@
 /**
- * The option lists of the order tab: dictionaries and records, each asked for when it is first
- * needed and shared by filters and dialogs.
+ * The option lists of order screens: dictionaries and records, each asked for when it is first
+ * needed and shared by the filters, dialogs and rows of a page.
  */
 import { goodsLibraryMode } from '@/api/depart-feature';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';

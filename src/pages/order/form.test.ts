@@ -1,0 +1,122 @@
+/** The order form as its user sees it; its rules are tested beside them. */
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { listOrders, type Order } from '@/api/order';
+import { apiPost } from '@/utils/request';
+import { recordsOf } from '@/utils/records';
+import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { openSamples, orderCard } from '../../../test/orders';
+
+const root = '/quenta/qntOrder';
+const tab = (name: string) => page.getByRole('radio', { name, exact: true }).click();
+const save = page.getByRole('button', { name: '保存', exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const dialog = page.getByRole('dialog');
+const question = page.getByRole('alertdialog');
+const sent = async (path: string) => (await requests(`${root}/${path}`)).map(({ body }) => body as Record<string, unknown>);
+const stored = async (name: SampleOrder): Promise<Order> =>
+  recordsOf((await listOrders({ orderNos: sampleOrders[name], pageNo: 1, pageSize: 1 })).result)[0]!;
+
+async function openOrder(name: SampleOrder, as = 'owner'): Promise<Order> {
+  freshPhone();
+  await signIn(as);
+  const order = await stored(name);
+  startAt(`/pages/order/form?id=${order.id}`);
+  return order;
+}
+
+test('a changed order: the card shows it, what others changed meanwhile stays, what was cleared is gone', async () => {
+  const [order] = await openSamples(['own']);
+  await apiPost(`${root}/batchUpdateField`, { ids: [order!.id], fieldName: 'note', fieldValue: '老客户' });
+  await orderCard(order!).getByRole('button', { name: '编辑', exact: true }).click();
+  await expect.element(field('管理员备注')).toHaveValue('老客户');
+  // Somebody else, while this form is open.
+  await apiPost(`${root}/batchUpdateField`, { ids: [order!.id], fieldName: 'pay_time', fieldValue: '2026-01-02 03:04:05' });
+  await field('金额').fill('250.5');
+  await field('管理员备注').fill('');
+  await tab('返款信息');
+  await expect.element(page.getByText('250.5', { exact: true })).toBeVisible();
+  await save.dblClick();
+
+  await expect.element(orderCard(order!).getByText('250.50')).toBeVisible();
+  expect(await sent('edit')).toMatchObject([{ id: String(order!.id), price: 250.5, actualPayMoney: '250.5', note: '', payTime: '2026-01-02 03:04:05', hasUpdateDiscount: 0 }]);
+  expect(await stored('own')).toMatchObject({ price: 250.5, note: '', payTime: '2026-01-02 03:04:05' });
+});
+
+test('a new order is added once, with its specifications; the server says what is missing', async () => {
+  freshPhone();
+  await signIn('owner');
+  startAt('/pages/order/form');
+  await save.click();
+  await expect.element(page.getByText('请输入订单号', { exact: true })).toBeVisible();
+  await field('订单号').fill('9001');
+  await field('金额').fill('一百');
+  await save.click();
+  await expect.element(page.getByText('金额格式错误')).toBeVisible();
+  await field('金额').fill('100');
+  await field('报单用户').fill('5');
+  await save.click();
+  await expect.element(page.getByText('请选择产品', { exact: true })).toBeVisible();
+
+  const skus = { success: true, result: { skuList: ['红', '蓝'].map((skuName, id) => ({ id: id + 1, skuName })) } };
+  await nextRequest({ path: '/quenta/qntProductSku/getSkuInfo', body: skus });
+  await page.getByRole('button', { name: /^产品 / }).click();
+  await dialog.getByRole('option').first().click();
+  await expect.element(page.getByRole('checkbox').first()).toBeVisible();
+  await save.click();
+  await expect.element(page.getByText('请选择规格')).toBeVisible();
+  await page.getByRole('checkbox').first().click();
+  await page.getByRole('textbox', { name: /件数$/ }).fill('3');
+  await save.dblClick();
+  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2));
+  const [, added] = await sent('add');
+  expect(added).toMatchObject({ orderNo: '9001', price: 100, mcount: 3, userId: '5', labelIds: '', orderSkuList: [{ count: 3 }], skuQuotaForceConfirm: false });
+  expect(added).not.toHaveProperty('id');
+});
+
+test('an order that did not load, or can no longer be fetched, is not saved over', async () => {
+  freshPhone();
+  await signIn('owner');
+  const order = await stored('own');
+  await nextRequest({ path: `${root}/list`, abort: true });
+  startAt(`/pages/order/form?id=${order.id}`);
+  await expect.element(page.getByText('订单加载失败')).toBeVisible();
+  await expect.element(save).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '重试' }).click();
+  await field('金额').fill('1');
+  await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [], total: 0 } } });
+  await save.click();
+  await expect.element(page.getByText('保存失败')).toBeVisible();
+  expect(await sent('edit')).toEqual([]);
+});
+
+test('labels that did not load stay on the order; a short quota is asked about, and only a yes saves', async () => {
+  freshPhone();
+  await signIn('owner');
+  const order = await stored('own');
+  await apiPost(`${root}/batchSetLabels`, { ids: [order.id], labelIds: ['2'] });
+  await nextRequest({ path: '/quenta/qntOrderLabel/listOrderLabel', abort: true });
+  const short = { success: true, result: { valid: true, needConfirm: true, message: '上级只剩 1 件' } };
+  await nextRequest({ path: '/quenta/qntProductSku/getSkuInfo', body: { success: true, result: { skuList: [{ id: 1, skuName: '红' }] } } });
+  await nextRequest({ path: `${root}/queryOrderSku`, body: { success: true, result: [{ skuId: 1, count: 2 }] } });
+  await nextRequest({ path: `${root}/checkSkuQuota`, body: short, times: 2 });
+  startAt(`/pages/order/form?id=${order.id}`);
+  await expect.element(page.getByRole('checkbox', { name: /红/ })).toBeChecked();
+  await save.click();
+  await question.getByRole('button', { name: '取消' }).click();
+  expect(await sent('edit')).toEqual([]);
+  await save.click();
+  await expect.element(question).toHaveTextContent('上级只剩 1 件');
+  await question.getByRole('button', { name: '确定' }).click();
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: 2 }]));
+});
+
+test('without the right nobody marks an order as refunded, unless it is already', async () => {
+  await openOrder('refundPassed', 'clerk');
+  await page.getByRole('combobox', { name: '订单状态' }).selectOptions('10');
+  await save.click();
+  await expect.element(page.getByText('没有权限将订单改为已返款')).toBeVisible();
+  expect(await sent('edit')).toEqual([]);
+  expect(page.getByRole('radio').elements().map((one) => one.textContent)).toEqual(['基础信息', '返款信息', '图片']);
+});

@@ -1,0 +1,138 @@
+/** What the parts of the order form share: the order that is edited, and what comes with its product and its customer. */
+import { inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
+import { getOrderById, type Order } from '@/api/order';
+import { findProductById, listShelfDefineFields } from '@/api/product';
+import { listShippingAddresses, shippingAddressText } from '@/api/shipping-address';
+import type { PickerSelection } from '@/components/choice/product-sources';
+import { createOrderOptions } from '@/components/order/options';
+import { useLatest } from '@/composables/useLatest';
+import { useLoad } from '@/composables/useLoad';
+import { useOptions, type OptionSource } from '@/composables/useOptions';
+import { toast } from '@/platform/notices';
+import { takeHandover } from '@/utils/handover';
+import { toImageList, type ImageEntry } from '@/utils/image-list';
+import { loadMissingPermissions } from '@/utils/permission-refresh';
+import { asText, recordsOf } from '@/utils/records';
+import { apiPost, inBackground, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
+import { imageFields, type ImageField } from './images';
+import { newOrder, toOrderForm } from './record';
+import { skuRowsOf, useOrderSkus } from './skus';
+import type { OrderTabKey } from './tabs';
+
+interface OrderLabel {
+  id: string | number;
+  labelName: string;
+  /** 1: the order carries it. */
+  hasRel?: number;
+}
+
+type Images = Record<ImageField, ImageEntry[]>;
+const imagesOf = (order: Partial<Order>): Images =>
+  Object.fromEntries(imageFields.map((field) => [field, toImageList(order[field])])) as Images;
+
+/** `id` is empty for a new order. */
+export function createOrderPage(id: string) {
+  const draft = reactive({ form: newOrder(), images: imagesOf({}) });
+  /** As it was loaded; what differs from it is what the user changed. */
+  const stored = shallowRef<Order>({ id });
+
+  const left = takeHandover('orderFormPrefill') as Order | undefined;
+  /** The card that opened the form. The server's record comes before it. */
+  const prefill = String(left?.id) === id ? left : undefined;
+
+  async function fetchOrder(): Promise<ResponseEnvelope<Order>> {
+    await loadMissingPermissions();
+    if (id === '') return { success: true, result: newOrder() };
+    const reply = await getOrderById(id).catch(() => undefined);
+    if (reply?.success && reply.result) return { success: true, result: reply.result };
+    toast(reply?.message || '加载失败');
+    return { success: false };
+  }
+
+  const order = useLoad(fetchOrder, (record) => {
+    if (id === '') return;
+    const merged = { ...prefill, ...record! };
+    if (skuRowsOf(merged).length === 0) merged.orderSkuList = skuRowsOf(prefill);
+    stored.value = merged;
+    draft.form = toOrderForm(merged);
+    draft.images = imagesOf(merged);
+    void labels.load();
+    void loadProductExtras();
+    void skus.load(merged);
+  });
+
+  const skus = useOrderSkus(draft);
+
+  /** What the product calls its report fields, by the order's field. */
+  const captions = reactive<Record<string, string>>({});
+  const latestExtras = useLatest();
+
+  async function loadProductExtras(product?: { hasCollectFreightFee?: unknown }): Promise<void> {
+    const isLatest = latestExtras.begin();
+    const { productId } = draft.form;
+    if (!productId) return;
+    const [fields, found] = await inBackground(() =>
+      Promise.all([
+        listShelfDefineFields(productId).catch(() => undefined),
+        product && 'hasCollectFreightFee' in product
+          ? { success: true, result: product }
+          : findProductById(productId).catch(() => undefined),
+      ]),
+    );
+    if (!isLatest()) return;
+    for (const { fieldName, fieldLabel } of recordsOf(fields?.success ? fields.result : undefined)) {
+      if (fieldName) captions[fieldName] = fieldLabel ?? '';
+    }
+    if (found?.success && found.result) draft.form.hasCollectFreightFee = found.result.hasCollectFreightFee ?? 0;
+  }
+
+  const addresses = new Map<string, OptionSource>();
+  const none = useOptions(async () => []);
+
+  /** Each customer has his own. */
+  function shippingAddresses({ userId }: Order): OptionSource {
+    const user = asText(userId).trim();
+    if (!user) return none;
+    const known =
+      addresses.get(user) ??
+      useOptions(async () =>
+        recordsOf(succeeded(await listShippingAddresses(user))).map((address) => ({
+          value: String(address.id),
+          label: shippingAddressText(address) || String(address.id),
+        })),
+      );
+    addresses.set(user, known);
+    return known;
+  }
+
+  const labels = useOptions(async () => {
+    const found = recordsOf(succeeded(await apiPost<ListResult<OrderLabel>>('/quenta/qntOrderLabel/listOrderLabel', { orderId: id })));
+    const carried = found.filter(({ hasRel }) => Number(hasRel) === 1).map((label) => String(label.id)).join(',');
+    stored.value = { ...stored.value, labelIds: carried };
+    draft.form.labelIds = carried;
+    return found.map((label) => ({ value: String(label.id), label: label.labelName }));
+  });
+
+  return {
+    id,
+    draft,
+    stored,
+    order,
+    skus,
+    labels,
+    captions,
+    options: createOrderOptions(),
+    shippingAddresses,
+    tab: ref<OrderTabKey>('basic'),
+    productPicked(product: PickerSelection): void {
+      const { productCode } = product as { productCode?: string };
+      if (productCode) draft.form.productCode = productCode;
+      void loadProductExtras(product);
+      void skus.load();
+    },
+  };
+}
+
+export type OrderPage = ReturnType<typeof createOrderPage>;
+export const orderPageKey: InjectionKey<OrderPage> = Symbol('order form');
+export const useOrderPage = (): OrderPage => inject(orderPageKey)!;

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Order } from '@/api/order';
+import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
+import { followPrice, newOrder, orderChanges, toOrderForm } from './record';
+import { chosenFrom, pieceCount, skuQuotaText } from './skus';
+
+beforeEach(clearAllStorage);
+
+const loaded: Order = {
+  id: '7',
+  userId: 3,
+  productId: 9,
+  productName: '米',
+  price: 12.5,
+  actualPayMoney: 12.5,
+  publicRefundMoney: 4,
+  refundMoney: 4,
+  requestAmount: 4,
+  note: '旧备注',
+  orderNo: '007',
+  freightFee: 8,
+  financialTag: 2,
+  payTime: '2026-01-02 03:04:05',
+};
+
+test.each<[string, Partial<Order>, Record<string, unknown>]>([
+  ['nothing touched', {}, {}],
+  ['the same amount, written otherwise', { price: '12.50', refundMoney: '4' }, {}],
+  ['a number, and one that travels as typed', { price: '13.50', freightFee: '9.0' }, { price: 13.5, freightFee: '9.0' }],
+  ['an order number keeps its zeros', { orderNo: '7' }, { orderNo: '7' }],
+  ['what was cleared is stored as cleared', { note: '', financialTag: '', payTime: '', freightFee: '' }, { note: '', financialTag: null, payTime: null, freightFee: null }],
+  ['an order is never without them', { price: '', refundMoney: '', userId: '', productId: '', productName: '' }, {}],
+])('%s', (_, change, changes) => {
+  expect(orderChanges({ ...toOrderForm(loaded), ...change }, loaded)).toEqual(changes);
+});
+
+test('a new order sends what it starts with and what was filled in', () => {
+  expect(orderChanges({ ...newOrder(), orderNo: '1', note: '' }, {})).toEqual({
+    orderNo: '1',
+    orderStatus: '0',
+    refundCalWay: '1',
+    inRefundCalWay: '1',
+    refundMoney: 0,
+    inRefundMoney: 0,
+    hasFaxCalProfit: 0,
+    hasCollectFreightFee: 0,
+  });
+});
+
+test('what loading fills in is saved along, where the user may see it', () => {
+  const bare = { ...loaded, actualPayMoney: 0, requestAmount: null, userId: undefined, userIds: [3] };
+  expect(orderChanges(toOrderForm(bare), bare)).toEqual({ actualPayMoney: 12.5, requestAmount: 4, userId: 3 });
+  setAllPermissionList(['ordercolumn:requestAmount']);
+  setPermissionList([]);
+  expect(toOrderForm(bare).requestAmount).toBeNull();
+});
+
+test('the paid amount follows the price until it has a value of its own', () => {
+  const after = (actualPayMoney: Order['actualPayMoney']) => {
+    const form = { ...loaded, price: '100', actualPayMoney };
+    followPrice(form, 12.5);
+    return form.actualPayMoney;
+  };
+  expect([after(12.5), after('12.5'), after(''), after(0), after(11)]).toEqual(['100', '100', '100', '100', 11]);
+});
+
+test('specifications are found by id, else by name; counts are whole and at least one', () => {
+  const skus = ['红', '蓝'].map((skuName, index) => ({ id: index + 1, skuName, limitCount: index * 5, leftLimitCount: index * 3 }));
+  const rows = [{ skuId: '1', count: 0 }, { sku_id: 99, skuName: '蓝', sku_count: '3' }, { skuId: 5, skuName: '绿', count: 1 }, { skuName: '红' }];
+  expect(chosenFrom(rows, skus)).toEqual({ 1: '1', 2: '3' });
+  expect(['0', '文', '-4', '2.7', ''].map(pieceCount)).toEqual([1, 1, 1, 2, 1]);
+  expect(skus.map(skuQuotaText)).toEqual(['不限', '剩 3 件']);
+});

@@ -1,0 +1,82 @@
+/** What the user changes of an order, on the way from the loaded record to the one that is saved. */
+import type { Order } from '@/api/order';
+import { publicRefund } from '@/api/order-figures';
+import { isMissing } from '@/utils/format';
+import { exactNumber } from '@/utils/numbers';
+import { hasPermission } from '@/utils/permissions';
+import { asText } from '@/utils/records';
+
+export const column = (field: string): string => `ordercolumn:${field}`;
+
+export const newOrder = (): Order => ({
+  id: '',
+  orderStatus: '0',
+  refundCalWay: '1',
+  inRefundCalWay: '1',
+  refundMoney: 0,
+  inRefundMoney: 0,
+  hasFaxCalProfit: false,
+  hasCollectFreightFee: 0,
+});
+
+const firstOf = (value: unknown): unknown => (Array.isArray(value) ? value[0] : value);
+
+/** A stored order as the form shows it. What it fills in is saved along. */
+export function toOrderForm(order: Order): Order {
+  const form: Order = {
+    ...order,
+    userId: (order.userId ?? firstOf(order.userIds)) as Order['userId'],
+    productId: (order.productId ?? firstOf(order.productIds)) as Order['productId'],
+    productName: order.productName || order.productId_dictText,
+    actualPayMoney: Number(order.actualPayMoney) ? order.actualPayMoney : order.price,
+  };
+  form.publicRefundMoney = publicRefund(form);
+  if (hasPermission(column('requestAmount')) && isMissing(form.requestAmount) && Number(form.refundMoney)) {
+    form.requestAmount = form.refundMoney;
+  }
+  return form;
+}
+
+/** The paid amount follows the price until somebody has given it another value. */
+export function followPrice(form: Order, before: unknown): void {
+  if (!Number(form.actualPayMoney) || asText(form.actualPayMoney) === asText(before)) form.actualPayMoney = form.price;
+}
+
+/** An order is never without them: one that was emptied stays as it is stored. */
+const neverEmpty = new Set(['price', 'actualPayMoney', 'mcount', 'refundMoney', 'userId', 'productId', 'productName']);
+
+/** Travel as numbers; other amounts as they were typed. */
+const numbers = new Set([
+  'price',
+  'taoGiftMoney',
+  'maxSettlePrice',
+  'approveBeforeMoney',
+  'discount',
+  'customerServiceCashback',
+  'afterSaleDeduction',
+  'refundAdjustAmount',
+  'mcount',
+  'bossRecyclePrice',
+  'inDiscount',
+  'platPrice',
+  'requestAmount',
+]);
+
+const isSame = (now: unknown, before: unknown): boolean =>
+  asText(now) === asText(before) || (typeof before === 'number' && !isMissing(now) && Number(now) === before);
+
+const isDate = (value: unknown): boolean => /^\d{4}-\d\d-\d\d/.test(asText(value));
+
+function sentValue(field: string, now: unknown, before: unknown): unknown {
+  if (isMissing(now)) return typeof before === 'number' || isDate(before) ? null : '';
+  if (typeof now === 'boolean') return Number(now);
+  return numbers.has(field) ? exactNumber(asText(now)) : now;
+}
+
+/** The fields that the form holds otherwise than the loaded order, as the server takes them. */
+export const orderChanges = (form: Order, loaded: Partial<Order>): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(form)
+      .filter(([field, now]) => !isSame(now, loaded[field]) && !(neverEmpty.has(field) && isMissing(now)))
+      .map(([field, now]) => [field, sentValue(field, now, loaded[field])]),
+  );

@@ -1,0 +1,161 @@
+/** Which specifications of its product an order holds, and how many pieces of each. The order's piece count is their sum. */
+import { computed, ref, shallowRef } from 'vue';
+import { orderApi, type Order } from '@/api/order';
+import type { ProductSku } from '@/api/product';
+import { useLatest } from '@/composables/useLatest';
+import { ask, toast } from '@/platform/notices';
+import { isFlagOn } from '@/utils/format';
+import { hasPermission } from '@/utils/permissions';
+import { asText } from '@/utils/records';
+import { apiGet, apiPost, type ResponseEnvelope } from '@/utils/request';
+import { column } from './record';
+
+/** As orders hold it; some servers write the fields otherwise. */
+export interface OrderSku {
+  skuId?: string | number | null;
+  sku_id?: string | number | null;
+  skuName?: string;
+  count?: string | number | null;
+  skuCount?: string | number | null;
+  sku_count?: string | number | null;
+}
+
+interface SkuInfo {
+  skuList?: ProductSku[] | null;
+  isInheritedSku?: unknown;
+}
+
+interface SkuQuotaCheck {
+  valid?: boolean;
+  message?: string;
+  needConfirm?: boolean;
+  orderSkuList?: OrderSku[];
+}
+
+/** By specification id; a count stays as it was typed until its field is left. */
+export type ChosenSkus = Readonly<Record<string, string>>;
+
+const right = column('skuText');
+
+export function skuRowsOf(order: Partial<Order> | undefined): OrderSku[] {
+  const rows = [order?.orderSkuList, order?.orderSkus].find((list) => Array.isArray(list) && list.length > 0);
+  return (rows as OrderSku[] | undefined)?.filter(Boolean) ?? [];
+}
+
+/** At least one piece, whatever was typed. */
+export const pieceCount = (typed: unknown): number => Math.max(1, Math.trunc(Number(typed)) || 1);
+
+/** An order's rows on the product's specifications: by id, then by name; others have gone. */
+export function chosenFrom(rows: readonly OrderSku[], skus: readonly ProductSku[]): ChosenSkus {
+  const chosen: Record<string, string> = {};
+  for (const row of rows) {
+    const id = asText(row.skuId ?? row.sku_id);
+    const sku = id && (skus.find((one) => asText(one.id) === id) ?? skus.find(({ skuName }) => row.skuName && skuName === row.skuName));
+    if (sku) chosen[asText(sku.id)] = String(pieceCount(row.count ?? row.skuCount ?? row.sku_count));
+  }
+  return chosen;
+}
+
+export function skuQuotaText({ limitCount, leftLimitCount }: ProductSku): string {
+  return Number(limitCount) > 0 ? `剩 ${Math.max(Number(leftLimitCount) || 0, 0)} 件` : '不限';
+}
+
+export function useOrderSkus(draft: { form: Order }) {
+  const state = ref<'none' | 'loading' | 'failed' | 'ready'>('none');
+  const list = shallowRef<ProductSku[]>([]);
+  const inherited = ref(false);
+  const chosen = ref<ChosenSkus>({});
+  const latest = useLatest();
+
+  function choose(now: ChosenSkus): void {
+    chosen.value = now;
+    const counts = Object.values(now).map(pieceCount);
+    if (counts.length > 0) draft.form.mcount = counts.reduce((sum, count) => sum + count, 0);
+  }
+
+  /** Undefined when it failed, or when another product has been chosen meanwhile. */
+  async function loadList(isLatest: () => boolean): Promise<ProductSku[] | undefined> {
+    state.value = 'loading';
+    const { productId } = draft.form;
+    const reply = await apiGet<SkuInfo>('/quenta/qntProductSku/getSkuInfo', { productId }, { loading: false }).catch(() => undefined);
+    if (!isLatest()) return undefined;
+    if (!reply?.success || !reply.result) {
+      state.value = 'failed';
+      toast(reply?.message || '规格加载失败');
+      return undefined;
+    }
+    inherited.value = isFlagOn(reply.result.isInheritedSku);
+    return reply.result.skuList ?? [];
+  }
+
+  async function rowsOfOrder(order: Order): Promise<OrderSku[]> {
+    const known = skuRowsOf(order);
+    if (known.length > 0) return known;
+    const reply = await apiGet<OrderSku[]>(`${orderApi}/queryOrderSku`, { orderId: order.id }, { loading: false }).catch(() => undefined);
+    return (reply?.success && reply.result) || [];
+  }
+
+  /** Those of the product in the form, and what a stored order holds of them. */
+  async function load(order?: Order): Promise<void> {
+    const isLatest = latest.begin();
+    list.value = [];
+    chosen.value = {};
+    state.value = 'none';
+    if (!hasPermission(right) || !draft.form.productId) return;
+    const skus = await loadList(isLatest);
+    const rows = skus && order ? await rowsOfOrder(order) : [];
+    if (!skus || !isLatest()) return;
+    list.value = skus;
+    choose(chosenFrom(rows, skus));
+    state.value = 'ready';
+  }
+
+  const rowsToSend = (): OrderSku[] =>
+    list.value.flatMap((sku) => {
+      const count = chosen.value[asText(sku.id)];
+      return count === undefined ? [] : [{ skuId: sku.id, skuName: sku.skuName, count: pieceCount(count) }];
+    });
+
+  const stop = (text: string): boolean => {
+    toast(text);
+    return false;
+  };
+
+  return {
+    list,
+    inherited,
+    chosen,
+    loading: computed(() => state.value === 'loading'),
+    shown: computed(() => hasPermission(right) && ['loading', 'ready'].includes(state.value)),
+    load,
+    toggle(id: string): void {
+      const { [id]: own, ...others } = chosen.value;
+      choose(own === undefined ? { ...others, [id]: '1' } : others);
+    },
+    setCount: (id: string, typed: string): void => choose({ ...chosen.value, [id]: typed }),
+
+    /** Adds the specifications to the request of a save and lets the server test their quotas. False: nothing may be saved. */
+    async verifyOrderSkus(request: Record<string, unknown>): Promise<boolean> {
+      if (!hasPermission(right)) {
+        for (const field of ['orderSkuList', 'orderSkus', 'skuQuotaForceConfirm']) delete request[field];
+        return true;
+      }
+      if (state.value === 'loading') return stop('规格加载中，请稍后再保存');
+      const rows = rowsToSend();
+      // Without the product's list the server keeps what the order has.
+      Object.assign(request, { orderSkuList: state.value === 'ready' ? rows : null, skuQuotaForceConfirm: false });
+      if (state.value !== 'ready' || list.value.length === 0) return true;
+      if (rows.length === 0) return stop('请选择规格');
+
+      const reply: ResponseEnvelope<SkuQuotaCheck> | undefined = await apiPost<SkuQuotaCheck>(`${orderApi}/checkSkuQuota`, request).catch(() => undefined);
+      if (!reply?.success) return stop(reply?.message || '规格校验失败');
+      const { valid, message, needConfirm, orderSkuList } = reply.result ?? {};
+      if (Array.isArray(orderSkuList)) request.orderSkuList = orderSkuList;
+      if (valid === false) return stop(message || '规格校验失败');
+      if (!needConfirm) return true;
+      const content = message || '上级SKU额度不足，保存后可能推不上去，是否继续？';
+      request.skuQuotaForceConfirm = await ask({ title: '规格额度不足', content });
+      return request.skuQuotaForceConfirm === true;
+    },
+  };
+}
