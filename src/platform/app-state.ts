@@ -21,6 +21,17 @@ export function followVisibility(): () => void {
   };
 }
 
+/** Calls back when the phone is online again, or back in the user's hand. Returns the way to stop. */
+export function onReturn(callback: () => void): () => void {
+  const follow = () => document.visibilityState === 'visible' && callback();
+  window.addEventListener('online', callback);
+  document.addEventListener('visibilitychange', follow);
+  return () => {
+    window.removeEventListener('online', callback);
+    document.removeEventListener('visibilitychange', follow);
+  };
+}
+
 /**
  * Runs a system screen (chooser, preview, viewer): the page is hidden once and shown once, whatever its outcome.
  * A screen that we draw ourselves says how the back key closes it.

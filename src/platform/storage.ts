@@ -9,12 +9,14 @@ export function readStorage(key: string): string {
   return unsaved.get(key) ?? attempt(() => localStorage.getItem(key)) ?? '';
 }
 
-export function writeStorage(key: string, value: string): void {
+/** False when the value lives for this run only. */
+export function writeStorage(key: string, value: string): boolean {
   unsaved.set(key, value);
   attempt(() => {
     localStorage.setItem(key, value);
     unsaved.delete(key);
   });
+  return !unsaved.has(key);
 }
 
 export function removeStorage(key: string): void {
@@ -24,9 +26,9 @@ export function removeStorage(key: string): void {
 
 export const storageKeys = (): string[] => [...unsaved.keys(), ...(attempt(() => Object.keys(localStorage)) ?? [])];
 
-export function clearStorage(): void {
-  unsaved.clear();
-  attempt(() => localStorage.clear());
+/** Empties the storage but for what `keep` names. */
+export function clearStorage(keep: (key: string) => boolean = () => false): void {
+  for (const key of storageKeys()) if (!keep(key)) removeStorage(key);
 }
 
 /** Calls back when another window of the app writes or removes the text. Returns the way to stop. */

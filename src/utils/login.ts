@@ -7,6 +7,7 @@ import { fetchUserPermissions, storeUserPermissions } from './permission-refresh
 import type { ResponseEnvelope } from './request';
 import { clearAllStorage, clearSession, setToken, setUserInfo, type SessionUserInfo } from './session';
 import { getStorageValue, setStorageValue } from './storage';
+import { isUnsentKey } from './unsent';
 
 export interface LoginResult {
   token?: string;
@@ -48,10 +49,10 @@ export function readLastLoginProfile(): LastLoginProfile | null {
   return stored !== null && typeof stored === 'object' && !Array.isArray(stored) ? profileOf(stored) : null;
 }
 
-/** Signs out on this phone: everything of the account goes, only the last login profile stays for the next sign-in. */
+/** Signs out on this phone: everything of the account goes but its last login profile and what it has not yet sent. */
 export function forgetAccount(): void {
   const profile = readLastLoginProfile();
-  clearAllStorage();
+  clearAllStorage(isUnsentKey);
   resetDictCache();
   saveLastLoginProfile(profile);
 }

@@ -1,4 +1,5 @@
 /** Every JSON call to the server: session headers, one delayed overlay for all, central handling of failures. */
+import { ref } from 'vue';
 import { httpRequest, withQuery, type HttpMethod } from '@/platform/http';
 import { showOverlay, toast } from '@/platform/notices';
 import { relaunch, topRoute } from '@/platform/pages';
@@ -87,6 +88,9 @@ const overlay = {
   },
 };
 
+/** False from a call that got no reply until one that does. */
+export const serverAnswers = ref(true);
+
 let background = 0;
 /** The result of a reply that must be a success; a refusal is thrown with its message. */
 export function succeeded<Result>(reply: ResponseEnvelope<Result>): Result | undefined {
@@ -133,12 +137,15 @@ async function request<Result = unknown>(options: RequestOptions): Promise<Respo
       timeout: options.timeout && options.timeout > 0 ? options.timeout : defaultTimeout,
     });
   } catch (error) {
+    serverAnswers.value = false;
     if (!options.silentError) toast('网络请求失败');
     throw error;
   } finally {
     finish?.();
   }
 
+  // A gateway speaks for a server that doesn't.
+  serverAnswers.value = reply.status < 502 || reply.status > 504;
   const body = (reply.body ?? {}) as ResponseEnvelope<Result>;
   if (reply.status !== 200) {
     if (!options.silentError) tellStatus(reply.status, body.message || '请求失败', header['X-Access-Token']);

@@ -72,9 +72,9 @@ export function clearSession(): void {
   removeStorageValue(declaredKey);
 }
 
-/** Wipes everything that the app keeps on the phone, and what pages have left for each other. */
-export function clearAllStorage(): void {
-  clearStorage();
+/** Wipes everything that the app keeps on the phone, but for what `keep` names, and what pages have left for each other. */
+export function clearAllStorage(keep?: (key: string) => boolean): void {
+  clearStorage(keep);
   dropHandovers();
   permissionsChanged();
 }

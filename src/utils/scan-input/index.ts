@@ -1,7 +1,7 @@
 /**
  * Codes from a scan head for a page: typed by a scanner gun, or broadcast by a PDA. The page hears
  * of each code once and whole, and only while it is shown. Codes that it can't take are refused
- * aloud. `ScanCapture` shows how the scan head stands.
+ * aloud. `ScanHead` shows how the scan head stands.
  */
 import { computed, nextTick, ref, watch, type ComputedRef, type Ref } from 'vue';
 import { isFocusInUse } from '@/platform/focus';
@@ -29,7 +29,10 @@ export interface ScanInputBinding {
   readonly isKeyboard: ComputedRef<boolean>;
   readonly isBluetooth: ComputedRef<boolean>;
   readonly isBroadcast: ComputedRef<boolean>;
-  readonly gunLabel: ComputedRef<string>;
+  /** What the user presses to scan, for prompts: `请按${triggerKey}扫描物流单`. */
+  readonly triggerKey: ComputedRef<string>;
+  /** How the scan head is called where it is told to begin: `${headName}：请按${triggerKey}`. */
+  readonly headName: ComputedRef<string>;
   readonly inputValue: Ref<string>;
   /** The capture input is to have the focus. */
   readonly focusToken: Ref<boolean>;
@@ -154,7 +157,8 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
     isKeyboard,
     isBluetooth: computed(() => source.value === 'bluetooth'),
     isBroadcast: computed(() => source.value === 'broadcast'),
-    gunLabel: computed(() => (source.value === 'bluetooth' ? '蓝牙扫码枪' : 'PDA')),
+    triggerKey: computed(() => (source.value === 'bluetooth' ? '扫码键' : '枪键')),
+    headName: computed(() => (source.value === 'bluetooth' ? '蓝牙扫码枪' : 'PDA 模式')),
     inputValue: wedge.text,
     focusToken,
     focusLost,

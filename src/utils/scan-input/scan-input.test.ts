@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { pause, typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
-import ScanCapture from '@/components/ScanCapture.vue';
+import ScanHead from '@/components/scan/ScanHead.vue';
 import SearchBox from '@/components/SearchBox.vue';
 import { ask, askText, cancelQuestions } from '@/platform/notices';
 import { navigateBack, navigateTo, pressBack } from '@/platform/pages';
@@ -43,7 +43,7 @@ function scanningPage(path: string, onCode?: (code: string) => void) {
     });
     const text = ref('');
     return () => [
-      h('div', { inert: !reachable.value }, h(ScanCapture, { scan })),
+      h('div', { inert: !reachable.value }, h(ScanHead, { scan })),
       h(SearchBox, {
         placeholder: '搜索',
         button: '查询',
@@ -293,7 +293,7 @@ test('a receiver that can not start or dies is told of', async () => {
         throw new Error('坏了');
       },
     });
-    return () => h(ScanCapture, { scan });
+    return () => h(ScanHead, { scan });
   });
   openPhone([route]);
   send('SF1');
