@@ -9,15 +9,16 @@ export function readStorage(key: string): string {
   return unsaved.get(key) ?? attempt(() => localStorage.getItem(key)) ?? '';
 }
 
-/** False when the value lives for this run only. */
-export function writeStorage(key: string, value: string): boolean {
+export function writeStorage(key: string, value: string): void {
   unsaved.set(key, value);
   attempt(() => {
     localStorage.setItem(key, value);
     unsaved.delete(key);
   });
-  return !unsaved.has(key);
 }
+
+/** False while the key's value lives for this run only. */
+export const outlivesRun = (key: string): boolean => !unsaved.has(key);
 
 export function removeStorage(key: string): void {
   unsaved.delete(key);

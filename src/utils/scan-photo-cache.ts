@@ -36,7 +36,7 @@ function readEntry(key: string): ScanPhotoEntry | undefined {
 }
 
 const writeEntry = (key: string, entry: Omit<ScanPhotoEntry, 'ts'>): void =>
-  void writeStorage(keyPrefix + key, JSON.stringify({ ...entry, ts: Date.now() }));
+  writeStorage(keyPrefix + key, JSON.stringify({ ...entry, ts: Date.now() }));
 
 function sweep(): void {
   if (Date.now() - sweptAt < sweepInterval) return;

@@ -12,7 +12,7 @@
  */
 import { watch } from 'vue';
 import { onReturn } from '@/platform/app-state';
-import { readStorage, removeStorage, writeStorage } from '@/platform/storage';
+import { outlivesRun, readStorage, removeStorage, writeStorage } from '@/platform/storage';
 import { serverAnswers } from './request';
 import { getToken, getUserInfo } from './session';
 
@@ -59,9 +59,9 @@ export function unsentEntries<Entry extends object>(
   }
 
   function store(next: string): boolean {
-    if (next) return writeStorage(storageKey, next);
-    removeStorage(storageKey);
-    return true;
+    if (next) writeStorage(storageKey, next);
+    else removeStorage(storageKey);
+    return outlivesRun(storageKey);
   }
 
   function write(next: readonly Entry[]): boolean {

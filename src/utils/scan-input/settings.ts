@@ -92,7 +92,7 @@ export function readScanSource(): ScanSource {
   return scanSources.find(({ value }) => value === stored)?.value ?? 'camera';
 }
 
-export const saveScanSource = (source: ScanSource): void => void writeStorage(sourceKey, source);
+export const saveScanSource = (source: ScanSource): void => writeStorage(sourceKey, source);
 
 /** Entries stand on lines of their own or between commas. */
 export function splitConfigList(value: unknown): string[] {
