@@ -5,6 +5,8 @@ import { useLatest } from './useLatest';
 interface SelectionOptions<Row> {
   /** Rows that can't be ticked belong to no selection. */
   selectable?: (row: Row) => boolean;
+  /** Rows that have left the list are no longer ticked. */
+  onlyShown?: boolean;
   /** Whether rows that load later belong to a selected page. Otherwise they end that mode, and the others stay ticked. */
   pageGrows?: boolean;
   /** A page joins what is ticked already and leaves the rest when it is unticked; it is no mode of its own. */
@@ -43,6 +45,13 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   }
   const without = (id: Id): readonly Id[] => ticked.value.filter((other) => String(other) !== String(id));
 
+  if (options.onlyShown) {
+    watch(rows, (now) => {
+      if (mode.value !== 'rows') return;
+      const shown = new Set(now.map(({ id }) => String(id)));
+      ticked.value = ticked.value.filter((id) => shown.has(String(id)));
+    });
+  }
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
 
   return {

@@ -18,7 +18,9 @@ export interface FormCard<Form> {
 }
 
 export interface FormGroup<Form> {
+  /** Empty: no heading. */
   readonly title: string;
+  readonly note?: string;
   readonly rows: readonly FormRow<Form>[];
 }
 

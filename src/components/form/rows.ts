@@ -156,8 +156,8 @@ type Control<Form> =
   | SearchControl<Form>
   | { readonly kind: 'switch' }
   | DateControl<Form>
-  /** "YYYY-MM-DD HH:mm:00". */
-  | { readonly kind: 'dateTime' }
+  /** "YYYY-MM-DD HH:mm:00"; a time without a day gets today's, or the one named here. */
+  | { readonly kind: 'dateTime'; readonly withoutDay?: string }
   | DateRangeControl<Form>
   | PicturesControl
   | ValueControl<Form>

@@ -7,12 +7,13 @@ import { useFilter } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
+import { parsePasted } from '@/utils/pasted';
 import { recordsOf } from '@/utils/records';
 import type { ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
 import { createOrderOptions } from '@/components/order/options';
-import { normalizeSearchText, parseOrderNumbers, tooManyNumbers } from './search';
+import { normalizeSearchText, tooManyNumbers } from './search';
 import { useOrderStatistics } from './statistics';
 
 /**
@@ -37,7 +38,7 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
   const statusTab = ref('');
 
   function buildOrderQuery(): OrderQuery {
-    const orderNos = parseOrderNumbers(searchText.value).list.join(',');
+    const orderNos = parsePasted(searchText.value).list.join(',');
     return {
       ...(orderNos && { orderNos }),
       ...(statusTab.value && { orderStatuses: statusTab.value }),

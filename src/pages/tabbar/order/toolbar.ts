@@ -4,9 +4,15 @@ import { writeStorage } from '@/platform/storage';
 import { navigateTo } from '@/platform/pages';
 import { requirePermission } from '@/utils/permissions';
 import type { OrderTab } from './context';
+import { mostOrderNumbers, tooManyNumbers } from './search';
 
 async function searchNumbers(tab: OrderTab): Promise<void> {
-  const found = await tab.dialogs.open(() => import('./filter/NumbersDialog.vue'), { numbers: tab.searchText.value });
+  const found = await tab.dialogs.open(() => import('@/components/NumbersDialog.vue'), {
+    title: '多个订单号',
+    noun: '订单号',
+    numbers: tab.searchText.value,
+    limit: { most: mostOrderNumbers, refusal: tooManyNumbers },
+  });
   if (!found) return;
   tab.searchText.value = found.numbers;
   void tab.search();

@@ -2,6 +2,7 @@
 import { computed, inject, ref, shallowRef, type Component, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
 import { loadDepartFeature } from '@/api/depart-feature';
+import { loadDepartmentSite } from '@/api/own-department';
 import { listProducts, type Product } from '@/api/product';
 import type { Id } from '@/api/values';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
@@ -15,7 +16,7 @@ import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
 import { isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
 import { once } from '@/utils/once';
-import { apiGet, succeeded } from '@/utils/request';
+import { succeeded } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
 import { productFilterFields, productSortOptions } from './filter/filters';
 import { visibleToggles } from './card/toggles';
@@ -72,9 +73,8 @@ export function createProductTab(page: {
   });
   /** Where customers report; empty for a department without a domain. */
   const reportLinkBase = once(async () => {
-    const department = succeeded(await apiGet<{ domain?: string }>('/sys/sysDepart/getLoginUserDepart'));
-    const domain = department?.domain?.split(';')[0];
-    return domain ? `https://${domain}/quenta/link/h5/order/upload/` : '';
+    const site = await loadDepartmentSite();
+    return site && `${site}/quenta/link/h5/order/upload/`;
   });
   /** 1: links on the department's domain; 2: mini-program links from the server. */
   const reportLinkType = once(async () => Number(succeeded(await loadDepartFeature())?.reportLinkType) || 1);

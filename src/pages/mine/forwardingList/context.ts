@@ -1,0 +1,65 @@
+/** What the parts of the address list share. */
+import { ref } from 'vue';
+import { listForwardingAddresses, type ForwardingAddress } from '@/api/forwarding-address';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+
+const filterFields: readonly FilterField[] = [
+  { key: 'bossName', label: 'BOSS名', placeholder: '名称关键词', send: (name) => ({ bossName: name.trim() }) },
+  { key: 'bossPhone', label: 'BOSS电话', placeholder: '电话关键词', send: (phone) => ({ bossPhone: phone.trim() }) },
+  {
+    key: 'clientVisible',
+    label: '客户可见',
+    kind: 'choice',
+    options: [
+      { label: '可见', value: '1' },
+      { label: '不可见', value: '0' },
+    ],
+    send: (visible) => ({ clientVisible: Number(visible) }),
+  },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选地址',
+  subtitle: '按名称、电话、可见性定位',
+  tabs: [
+    {
+      key: 'all',
+      label: '',
+      cards: [{ title: '关键词检索', description: '按名称、电话、可见性过滤', fields: ['bossName', 'bossPhone', 'clientVisible'] }],
+    },
+  ],
+};
+
+export function createAddressList() {
+  const keyword = ref('');
+  const filter = useFilter(filterFields, { draft: true });
+  const list = usePagedList<ForwardingAddress, object>({
+    fetch: listForwardingAddresses,
+    query: () => {
+      const bossName = keyword.value.trim();
+      return { column: 'createTime', order: 'desc', ...filter.query(), ...(bossName && { bossName }) };
+    },
+    emptyOn: 'refusal',
+    refused: '加载失败',
+    failed: '请求失败',
+  });
+  const selection = useSelection(list.rows);
+  return {
+    keyword,
+    filter,
+    list,
+    selection,
+    dialogs: useDialogs(),
+    noun: ['个', '地址'] as const,
+    async search(): Promise<void> {
+      selection.clear();
+      await list.reload();
+    },
+  };
+}
+
+export type AddressList = ReturnType<typeof createAddressList>;

@@ -1,0 +1,59 @@
+/** What the catalogue offers: above its cards, on a card, for the selected ones. */
+import { batchShelfForwardingProducts, deleteForwardingProduct, forwardingProductApi, type ForwardingProduct } from '@/api/forwarding';
+import type { ListTool } from '@/components/ListPage.vue';
+import type { RecordAction } from '@/components/record/actions';
+import { useAction } from '@/composables/useAction';
+import { downloadAndOpen } from '@/utils/download';
+import type { ForwardingCatalogue } from './context';
+
+async function openForm({ dialogs, list }: ForwardingCatalogue, product?: ForwardingProduct): Promise<void> {
+  if (await dialogs.open(() => import('./ProductDialog.vue'), { product })) void list.reload();
+}
+
+export const tools: readonly ListTool<ForwardingCatalogue>[] = [
+  { label: '＋ 新增', kind: 'primary', run: (catalogue) => openForm(catalogue) },
+  {
+    label: '导出',
+    run: ({ list }) =>
+      downloadAndOpen(
+        { path: `${forwardingProductApi}/export`, query: list.query.value, name: '收货产品.xlsx' },
+        { busy: '导出中...', failed: '导出失败', unopened: '打开导出文件失败' },
+      ),
+  },
+  {
+    label: '导入',
+    run: async ({ dialogs, list }) => {
+      if (await dialogs.open(() => import('./ProductImportDialog.vue'), {})) void list.reload();
+    },
+  },
+  { label: '总链接', run: (catalogue) => catalogue.copyReportLink() },
+];
+
+const remove = useAction({
+  question: (_, { goodsName, barcode }) => ({ title: '确认删除', content: `确定删除商品「${goodsName || barcode}」吗？`, danger: true }),
+  call: (_: ForwardingCatalogue, { id }: ForwardingProduct) => deleteForwardingProduct(id),
+  done: '删除成功',
+  refused: '删除失败',
+  after(_, { selection, list }, { id }) {
+    selection.drop(id);
+    void list.reload();
+  },
+});
+
+export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingProduct>[] = [
+  { label: '复制报单链接', run: (catalogue, product) => catalogue.copyReportLink(product) },
+  { label: '编辑档案', run: openForm },
+  { label: '删除', danger: true, run: remove.run },
+];
+
+/** The card shows at once what the server has taken. */
+export const shelveOne = useAction({
+  call: (_: ForwardingCatalogue, { id }: ForwardingProduct, hasShelf: 0 | 1) => batchShelfForwardingProducts([id], hasShelf),
+  after: (_, { list }, { id }, hasShelf) => list.patch(id, { hasShelf }),
+});
+
+export const shelveSelected = useAction({
+  call: ({ selection }: ForwardingCatalogue, hasShelf: 0 | 1) => batchShelfForwardingProducts(selection.ids.value, hasShelf),
+  done: '操作成功',
+  after: (_, { search }) => void search(),
+});
