@@ -40,7 +40,9 @@ import { departmentArea, departmentControl } from './department.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
-import { forwardingAddressArea } from './forwarding-addresses.ts';
+import { forwardingAddressArea } from './forwarding/addresses.ts';
+import { forwardingOrderArea } from './forwarding/orders.ts';
+import { forwardingProductArea } from './forwarding/products.ts';
 import { goodsImportArea } from './goods-import.ts';
 import { goodsArea } from './goods.ts';
 import { orderArea } from './orders/area.ts';
@@ -72,6 +74,8 @@ const areas = [
   dictionaryArea,
   exportArea,
   forwardingAddressArea,
+  forwardingOrderArea,
+  forwardingProductArea,
   goodsArea,
   goodsImportArea,
   orderArea,

@@ -3,7 +3,7 @@ import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '
 import type { Asker } from '../change-log.ts';
 import { companies, hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
-import { forwardingAddresses } from '../forwarding-addresses.ts';
+import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { findProduct, noProduct } from '../products.ts';
 import { moment, type DataSet } from '../store.ts';
 import { customers } from '../users.ts';

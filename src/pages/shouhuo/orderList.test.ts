@@ -1,0 +1,121 @@
+import { expect, test, vi } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
+import { listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
+import { recordsOf } from '@/utils/records';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+
+const root = '/quenta/shouhuoOrder';
+const dialog = page.getByRole('dialog');
+const question = page.getByRole('alertdialog');
+const bar = page.getByRole('region', { name: '已选项' });
+const button = (name: string | RegExp, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
+const card = ({ orderNo }: ForwardingOrder) => page.getByRole('article', { name: orderNo, exact: true });
+const sent = async (path: string) => (await requests(`${root}/${path}`)).map(({ body }) => body as Record<string, unknown>);
+
+async function open(address = '', as = 'owner'): Promise<ForwardingOrder[]> {
+  freshPhone();
+  await signIn(as);
+  const orders = recordsOf((await listForwardingOrders({ pageNo: 1, pageSize: 20 })).result);
+  startAt(`/pages/shouhuo/orderList${address}`);
+  return orders;
+}
+const chooseEntry = async (entry: string): Promise<void> => {
+  await button('批量操作 ▾', bar).click();
+  await button(entry, dialog).click();
+};
+
+test('one order is signed for and settled; its form begins with the order as it stands', async () => {
+  const [order] = await open();
+  await button('签收', card(order!)).click();
+  await button('提交', dialog).dblClick();
+  await expect.element(card(order!).getByText('已签收', { exact: true })).toBeVisible();
+  expect(await sent('sign')).toMatchObject([{ id: order!.id, signImg: '', signTime: expect.stringMatching(/^\d{4}-/) as string }]);
+  await expect.element(button('签收', card(order!))).not.toBeInTheDocument();
+
+  await button('结算', card(order!)).click();
+  await dialog.getByRole('textbox', { name: '问题扣减' }).fill('12.5');
+  const gross = Number(order!.receivePrice) * Number(order!.mcount) + Number(order!.shippingFee);
+  await expect.element(dialog.getByText((gross - 12.5).toFixed(2))).toBeVisible();
+  await nextRequest({ path: `${root}/settle`, body: { success: false, message: '余额不足' } });
+  await button('提交', dialog).click();
+  await expect.element(page.getByText('余额不足')).toBeVisible();
+  await button('提交', dialog).click();
+  await expect.element(card(order!).getByText('已结算', { exact: true })).toBeVisible();
+  expect(await sent('settle')).toMatchObject([{ deductAmount: 12.5 }, { id: order!.id, deductAmount: 12.5, settlePayWay: '1' }]);
+});
+
+test('selected orders are changed together; after "all" one tap leaves one', async () => {
+  const [one, two] = await open();
+  for (const order of [one!, two!]) await card(order).getByRole('checkbox').click();
+  const ids = [one!.id, two!.id];
+  await chooseEntry('改收货价');
+  await button('确定', dialog).click();
+  await expect.element(page.getByText('请填写收货价')).toBeVisible();
+  await dialog.getByRole('textbox', { name: '收货价' }).fill('0');
+  await button('确定', dialog).click();
+  await expect.element(bar).not.toBeInTheDocument();
+  expect(await sent('batchUpdatePrice')).toEqual([{ ids, receivePrice: 0 }]);
+
+  for (const order of [one!, two!]) await card(order).getByRole('checkbox').click();
+  await chooseEntry('问题');
+  await dialog.getByRole('switch').click();
+  await dialog.getByRole('textbox', { name: '备注' }).fill('破损');
+  await button('确定', dialog).click();
+  await expect.element(bar).not.toBeInTheDocument();
+  // Nobody touched the pictures: each order keeps its own.
+  expect(await sent('batchUpdateProblem')).toEqual([{ ids, isProblem: 1, deductAmount: 0, problemReason: '破损' }]);
+
+  await card(one!).getByRole('checkbox').click();
+  await button('选中查询出的全部', bar).click();
+  await expect.element(bar).toHaveTextContent('已选 360 项');
+  await card(two!).getByRole('checkbox').click();
+  await expect.element(bar).toHaveTextContent('已选 1 项');
+  await chooseEntry('删除');
+  await button('确定', question).click();
+  await expect.element(card(two!)).not.toBeInTheDocument();
+  await button('已删除').click();
+  await button('恢复', dialog).click();
+  await expect.element(card(two!)).toBeVisible();
+});
+
+test('a payout tells of the orders that the list shows, and of a refusal', async () => {
+  await open('?mode=3');
+  await expect.element(page.getByRole('heading', { name: '散货转寄订单' })).toBeVisible();
+  await expect.element(button('移除筛选：商品类型 单品')).toBeVisible();
+  await expect.element(page.getByRole('article').first()).toBeVisible();
+  await page.getByRole('searchbox').fill('typed, and not yet searched for');
+  await nextRequest({ path: `${root}/payExportList`, status: 500 });
+  await button('银行卡').click();
+  await expect.element(dialog.getByText('加载失败')).toBeVisible();
+  await button('重试', dialog).click();
+  await expect.element(dialog.getByText(/^本次打款 [1-9]\d* 条$/)).toBeVisible();
+  await dialog.getByText('用户-活动').click();
+  await expect.element(dialog.getByText(/^本次打款/)).toBeVisible();
+  await button('导出', dialog).dblClick();
+  await vi.waitFor(async () => {
+    const [call, ...more] = await requests(`${root}/exportBankPayXls`);
+    expect(more).toEqual([]);
+    expect(call!.query).toEqual({ goodsType: '1', hasUserMerge: '0', groupWay: '1' });
+  });
+});
+
+test('an order is edited as it stands; what is no number is refused', async () => {
+  const [order] = await open();
+  await button('编辑', card(order!)).click();
+  await dialog.getByRole('textbox', { name: '收货价' }).fill('一百');
+  await button('保存', dialog).click();
+  await expect.element(page.getByText('收货价格式错误')).toBeVisible();
+  await dialog.getByRole('textbox', { name: '收货价' }).fill('100');
+  await dialog.getByRole('textbox', { name: '件数' }).fill('2');
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const [body] = await sent('edit');
+  expect(body).toMatchObject({ id: order!.id, receivePrice: 100, mcount: 2, orderStatus: 1, isProblem: 0, shippingImg: order!.shippingImg, trafficOrderNo: order!.trafficOrderNo });
+  expect(Object.keys(body!)).toHaveLength(28);
+});
+
+test('whoever may not see orders is led away', async () => {
+  await open('', 'packer');
+  await expect.element(page.getByText('暂无权限')).toBeVisible();
+  expect(await requests(`${root}/list`)).toHaveLength(1);
+});

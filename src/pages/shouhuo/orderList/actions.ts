@@ -1,0 +1,117 @@
+/** What the ledger offers: above its cards, on a card, for the selected orders. */
+import { changeForwardingOrders, forwardingOrderApi, type ForwardingOrder } from '@/api/forwarding';
+import { askedChange, formForSelected, forSelected, openForm, type BatchForm } from '@/components/batch/actions';
+import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
+import type { ListTool } from '@/components/ListPage.vue';
+import type { RecordAction } from '@/components/record/actions';
+import { useAction } from '@/composables/useAction';
+import { useQueuedExport } from '@/composables/useQueuedExport';
+import { apiGet } from '@/utils/request';
+import type { Ledger } from './context';
+import { copyNumbers } from './copy';
+import { countForm, priceForm, problemForm, returnForm, settleForm, signForm } from './forms';
+
+const exportOrders = useQueuedExport({ call: ({ currentQuery }: Ledger) => apiGet(`${forwardingOrderApi}/exportXls`, currentQuery()) });
+
+const openPayout = (type: 2 | 3) => async (ledger: Ledger) => {
+  await ledger.dialogs.open(() => import('./PayoutDialog.vue'), { type, query: ledger.currentQuery() });
+};
+
+export const tools: readonly ListTool<Ledger>[] = [
+  {
+    label: '多单',
+    run: async (ledger) => {
+      const props = { title: '多物流单号查询', noun: '物流单号', numbers: ledger.searchText.value };
+      const found = await ledger.dialogs.open(() => import('@/components/NumbersDialog.vue'), props);
+      if (!found) return;
+      ledger.searchText.value = found.numbers;
+      void ledger.reload();
+    },
+  },
+  { label: '导出', run: (ledger) => exportOrders.run(ledger) },
+  { label: '支付宝', run: openPayout(2) },
+  { label: '银行卡', run: openPayout(3) },
+  {
+    label: '已删除',
+    run: async (ledger) => {
+      if (await ledger.dialogs.open(() => import('./DeletedDialog.vue'), { query: ledger.currentQuery() })) void ledger.reload();
+    },
+  },
+];
+
+const hasStatus =
+  (...statuses: readonly number[]) =>
+  ({ orderStatus }: ForwardingOrder): boolean =>
+    statuses.includes(Number(orderStatus));
+
+/** Begins with the order as it stands now. */
+const formFor =
+  <Values extends object>(formOf: (order: ForwardingOrder) => BatchForm<Values>) =>
+  async (ledger: Ledger, order: ForwardingOrder) => {
+    const current = await ledger.current(order);
+    if (current) await openForm(ledger, [current.id], formOf(current));
+  };
+
+const remove = useAction({
+  question: (_, { orderNo }) => ({ title: '确认删除', content: `确定删除订单 ${orderNo ?? ''} 吗？`, danger: true }),
+  call: (_: Ledger, { id }: ForwardingOrder) => changeForwardingOrders('batchDelete', { ids: [id] }),
+  done: '删除成功',
+  refused: '删除失败',
+  after: (_, { reload }) => void reload(),
+});
+
+export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
+  { label: '详情', run: ({ dialogs }, order) => dialogs.open(() => import('./DetailDialog.vue'), { order }) },
+  {
+    label: '编辑',
+    run: async (ledger, order) => {
+      const current = await ledger.current(order);
+      const props = { order: current!, goodsType: ledger.filter.values.goodsType ?? '' };
+      if (current && (await ledger.dialogs.open(() => import('./EditDialog.vue'), props))) void ledger.reload();
+    },
+  },
+  { label: '签收', shown: hasStatus(1), run: formFor(signForm) },
+  { label: '退货', shown: hasStatus(1), run: formFor(returnForm) },
+  { label: '结算', shown: hasStatus(1, 2), run: formFor(settleForm) },
+  { label: '问题', run: formFor((order) => problemForm([order], true)) },
+  { label: '删除', danger: true, run: remove.run },
+];
+
+const markSelected = forSelected<Ledger>(undefined, (ledger, ids) => {
+  const chosen = new Set(ids.map(String));
+  const loaded = ledger.list.rows.value.filter(({ id }) => chosen.has(String(id)));
+  return openForm(ledger, ids, problemForm(loaded, false));
+});
+
+const deleteSelected = askedChange<Ledger>({
+  question: (ids) => ({ title: '批量删除', content: `确定删除选中的 ${ids.length} 条订单吗？`, danger: true }),
+  call: (ids) => changeForwardingOrders('batchDelete', { ids }),
+  done: '操作成功',
+});
+
+export const batchGroups: readonly BatchGroup<Ledger>[] = [
+  {
+    title: '流转',
+    entries: [
+      { label: '签收', run: formForSelected(signForm()) },
+      { label: '退货', run: formForSelected(returnForm()) },
+      { label: '结算', run: formForSelected(settleForm()) },
+    ],
+  },
+  {
+    title: '修改',
+    entries: [
+      { label: '改收货价', run: formForSelected(priceForm) },
+      { label: '改件数', run: formForSelected(countForm) },
+      { label: '问题', run: markSelected },
+    ],
+  },
+  {
+    title: '复制',
+    entries: [
+      { label: '复制单号', run: (ledger) => copyNumbers(ledger, 'orderNo') },
+      { label: '复制物流', run: (ledger) => copyNumbers(ledger, 'trafficOrderNo') },
+    ],
+  },
+  { title: '删除', danger: true, entries: [{ label: '删除', run: deleteSelected }] },
+];
