@@ -19,7 +19,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
   doneDuration?: number;
   /** Told when the server refuses without a message. */
   refused?: string;
-  /** Told when no good reply came. */
+  /** Told when no good reply came; an empty text adds nothing to what the request client has told. */
   failed?: string;
   /** What the server wrote into such a reply comes before `failed`. */
   failedByServer?: boolean;
@@ -58,7 +58,8 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       try {
         reply = await options.call(...args);
       } catch (error) {
-        tellFailure((options.failedByServer && (error as { message?: string }).message) || failed);
+        const text = (options.failedByServer && (error as { message?: string }).message) || failed;
+        if (text) tellFailure(text);
         return false;
       }
       if (!reply.success) {

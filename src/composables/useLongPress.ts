@@ -56,7 +56,7 @@ export function useLongPress(open: (key: string) => void) {
       if (!press) tell(key, event.timeStamp);
     },
     clickCapture(event: MouseEvent): void {
-      if (event.timeStamp - openedAt >= guardTime) return;
+      if (event.timeStamp - openedAt >= guardTime || keyOf(event) === undefined) return;
       event.stopPropagation();
       event.preventDefault();
     },

@@ -56,6 +56,13 @@ export function currentDateTimeText(): string {
 export const parseDateTime = (value: Value): number =>
   Date.parse(String(value ?? '').replaceAll('-', '/').replace('T', ' '));
 
+/** "MM-DD HH:mm:ss"; what can't be read stays as it came, and nothing stays nothing. */
+export function formatShortTime(value: Value): string {
+  const time = new Date(parseDateTime(value));
+  if (Number.isNaN(time.getTime())) return String(value ?? '');
+  return `${dayOf(time).slice(5)} ${timeOf(time)}:${twoDigits(time.getSeconds())}`;
+}
+
 /** 1234567.5 as "1,234,568", or with decimals. */
 export function groupedNumber(value: number, decimals = 0): string {
   const [whole = '', fraction] = fixedDecimal(value, decimals).split('.');
