@@ -31,6 +31,14 @@ export function formatDateTime(value: Value, length: 10 | 16 | 19 = 19): string 
   return isMissing(value) ? '-' : String(value).replace('T', ' ').slice(0, length);
 }
 
+/** The same for a time that may also come as epoch seconds (10 digits) or milliseconds (13). */
+export function formatRecordTime(value: Value, length: 16 | 19 = 19): string {
+  const text = String(value ?? '');
+  if (!/^(\d{10}|\d{13})$/.test(text)) return formatDateTime(value, length);
+  const date = new Date(text.length === 10 ? Number(text) * 1000 : Number(text));
+  return `${dayOf(date)} ${timeOf(date)}:${twoDigits(date.getSeconds())}`.slice(0, length);
+}
+
 /** The server wants whole days as times. */
 export const dayStart = (day: string): string => (day ? `${day} 00:00:00` : '');
 export const dayEnd = (day: string): string => (day ? `${day} 23:59:59` : '');

@@ -1,0 +1,71 @@
+/** What the parts of the list of claims share. */
+import { idToSend, listClaims, type LogisticsClaim } from '@/api/settlement';
+import UserPicker from '@/components/choice/UserPicker.vue';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { belowTotal, usePagedList } from '@/composables/usePagedList';
+import { useSearchField } from '@/composables/useSearchField';
+
+const filterFields: readonly FilterField[] = [
+  { key: 'trafficNoLike', label: '物流单号', placeholder: '支持模糊查询' },
+  {
+    key: 'claimStatus',
+    label: '状态',
+    kind: 'choice',
+    options: [
+      { label: '待入库', value: '0' },
+      { label: '已入库', value: '1' },
+    ],
+    send: (status) => ({ claimStatus: Number(status) }),
+  },
+  {
+    key: 'claimUserId',
+    label: '认领人',
+    kind: 'own',
+    component: UserPicker,
+    props: { label: '认领人', placeholder: '全部' },
+    models: { userName: 'claimUserName' },
+    send: (id) => ({ claimUserId: idToSend(id) }),
+  },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选认领',
+  subtitle: '按物流单号、认领状态与认领人筛选',
+  tabs: [
+    {
+      key: 'all',
+      label: '',
+      cards: [
+        { title: '物流单号', description: '支持模糊查询', fields: ['trafficNoLike'] },
+        { title: '认领状态', description: '待入库：还没匹配到入库条码；已入库：已绑定包裹', fields: ['claimStatus'] },
+        { title: '认领人', description: '账号 / 微信号 / 昵称 / 别名搜索', fields: ['claimUserId'] },
+      ],
+    },
+  ],
+};
+
+export function createClaimList() {
+  const filter = useFilter(filterFields, { draft: true });
+  const searchText = useSearchField(filter, 'trafficNoLike');
+  const list = usePagedList<LogisticsClaim, object>({
+    fetch: listClaims,
+    query: filter.query,
+    hasMore: belowTotal,
+    refused: '查询失败',
+    failed: '查询失败',
+  });
+  return {
+    filter,
+    searchText: searchText.text,
+    list,
+    dialogs: useDialogs(),
+    async search(): Promise<void> {
+      searchText.apply();
+      await list.reload();
+    },
+  };
+}
+
+export type ClaimList = ReturnType<typeof createClaimList>;
