@@ -38,6 +38,8 @@ export interface PagedListOptions<Row, Query extends object> {
   refused?: string;
   /** Shown when no good reply came; the request client has spoken before. */
   failed?: string;
+  /** Any page has been applied: for figures that come with each. */
+  onPage?: (reply: ListReply<Row>) => void;
   /** Page 1 has been applied. */
   onFirstPage?: (reply: ListReply<Row>) => void;
 }
@@ -103,6 +105,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     pageNo = page;
     more.value = hasMore({ count: records.length, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
+    options.onPage?.(reply);
     if (first) options.onFirstPage?.(reply);
   }
 

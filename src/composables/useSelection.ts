@@ -5,6 +5,8 @@ import { useLatest } from './useLatest';
 interface SelectionOptions<Row> {
   /** Rows that can't be ticked belong to no selection. */
   selectable?: (row: Row) => boolean;
+  /** So many of the shown rows were in the whole result and can't be ticked. */
+  excluded?: (count: number) => void;
   /** Rows that have left the list are no longer ticked. */
   onlyShown?: boolean;
   /** Whether rows that load later belong to a selected page. Otherwise they end that mode, and the others stay ticked. */
@@ -81,7 +83,11 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       const found = await options.wholeIds!().catch(() => undefined);
       if (!isLatest()) return;
       loading.value = false;
-      if (found) set(found, 'whole');
+      if (!found) return;
+      const barred = new Set(rows.value.filter((row) => !selectable(row)).map(({ id }) => String(id)));
+      const left = found.filter((id) => !barred.has(String(id)));
+      set(left, left.length > 0 ? 'whole' : 'rows');
+      if (left.length < found.length) options.excluded?.(found.length - left.length);
     }),
     /** For rows that are gone. */
     drop: (id: Id): void => void (ticked.value = without(id)),

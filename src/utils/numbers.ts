@@ -11,3 +11,9 @@ export function exactNumber(text: string): number | string | undefined {
   const digits = text.replace(/\D/g, '').replace(/^0+/, '');
   return digits.length > 15 || !isNumberOrEmpty(text) ? text : numberOrNone(text);
 }
+
+/** A count of a record: what is no number, or below 0, counts as 0. */
+export function nonNegative(value: unknown): number {
+  const number = Number(value);
+  return Number.isFinite(number) && number > 0 ? number : 0;
+}

@@ -21,15 +21,17 @@ export interface BatchPage {
   readonly search: () => unknown;
   /** What the rows are, as in "请选择产品" and "已选 3 个产品". */
   readonly noun: readonly [counter: string, noun: string];
+  /** Told while nothing is selected, in place of "请选择产品". */
+  readonly noneSelected?: string;
 }
 
 type Run<Page> = (page: Page) => unknown;
 type Loader<Dialog> = () => Promise<{ default: Dialog }>;
 
 /** The ids that are selected now, or none after asking for some. */
-export function selectedIds({ selection, noun }: BatchPage): readonly Id[] {
+export function selectedIds({ selection, noun, noneSelected = `请选择${noun[1]}` }: BatchPage): readonly Id[] {
   const ids = selection.ids.value;
-  if (ids.length === 0) toast(`请选择${noun[1]}`);
+  if (ids.length === 0) toast(noneSelected);
   return ids;
 }
 

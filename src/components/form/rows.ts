@@ -14,6 +14,7 @@
  */
 import type { Component } from 'vue';
 import type { OptionSource } from '@/composables/useOptions';
+import type { DayPreset } from '@/utils/day-presets';
 import type { SelectOption } from '@/utils/dict';
 import { isNumberOrEmpty } from '@/utils/numbers';
 import { hasPermission } from '@/utils/permissions';
@@ -98,6 +99,7 @@ interface SearchControl<Form> extends OptionControl<Form, SelectOption> {
   readonly title?: string;
   readonly searchHint?: string;
   readonly emptyText?: string;
+  readonly noMatchText?: string;
 }
 
 interface DateControl<Form> {
@@ -112,6 +114,10 @@ interface DateControl<Form> {
 interface DateRangeControl<Form> {
   readonly kind: 'dateRange';
   readonly end: keyof Form & string;
+  /** One tap for both days. */
+  readonly presets?: readonly DayPreset[];
+  /** No day after today. */
+  readonly past?: boolean;
 }
 
 interface PicturesControl {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WarehouseNode } from '@/api/warehouse-nodes';
-import { folderPaths, moveTargets } from './folders';
+import { folderPaths } from '@/api/node-paths';
+import { moveTargets } from './folders';
 import { deletionText, sortedNodes, type SortKey } from './nodes';
 
 const folder = (id: number, name: string, more: Partial<WarehouseNode> = {}): WarehouseNode => ({ id, name, nodeType: '1', ...more });

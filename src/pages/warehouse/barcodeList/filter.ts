@@ -1,0 +1,181 @@
+/** What the barcode list is filtered by. */
+import { loadCreatorOptions } from '@/api/creators';
+import { numberIfExact } from '@/api/values';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { Dialogs } from '@/composables/useDialogs';
+import type { FilterField, FilterQuery } from '@/composables/useFilter';
+import { useOptions } from '@/composables/useOptions';
+import { dayPresets } from '@/utils/day-presets';
+import { isColumnVisible } from '@/utils/permissions';
+import { aiVerdicts } from './card/facts';
+
+export type BarcodeFilterKey =
+  | 'barcodes'
+  | 'folderName'
+  | 'fileName'
+  | 'creatorId'
+  | 'inboundStartTime'
+  | 'inboundEndTime'
+  | 'goods'
+  | 'goodsName'
+  | 'goodsType'
+  | 'matchStatus'
+  | 'isProblem'
+  | 'allocationException'
+  | 'schemeStatus'
+  | 'aiCheckStatus'
+  | 'aiCheckFailReason';
+export type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
+
+/** The field's value under its own name, as a number. */
+const figure = (key: BarcodeFilterKey) => ({ send: (value: string) => ({ [key]: Number(value) }) });
+const trimmed = (key: BarcodeFilterKey) => ({ send: (value: string) => (value.trim() ? { [key]: value.trim() } : {}) as FilterQuery });
+
+const yesNo = [
+  { label: '是', value: '1' },
+  { label: '否', value: '0' },
+];
+const seesAiCheck = (): boolean => isColumnVisible('warehouseBarcodeColumn:aiCheckStatus');
+
+export const barcodeFilterFields = ({
+  dialogs,
+  isLibrary,
+  askLibrary,
+}: {
+  dialogs: Dialogs;
+  /** Parcels hold goods of the library, else products. */
+  isLibrary: () => boolean;
+  askLibrary: () => Promise<boolean>;
+}): readonly FilterField<BarcodeFilterValues>[] => [
+  {
+    key: 'barcodes',
+    label: '物流单号',
+    kind: 'multiline',
+    placeholder: '例如 ABCD123456789',
+    // The search box shows the same in one line, where a browser would join what stands in several.
+    left: (values) => (values.barcodes = values.barcodes.trim().replace(/\s*[\r\n]\s*/g, ',')),
+    ...trimmed('barcodes'),
+  },
+  { key: 'folderName', label: '文件夹', placeholder: '文件夹名称', ...trimmed('folderName') },
+  { key: 'fileName', label: '文件名', chip: '文件', placeholder: '文件名称', ...trimmed('fileName') },
+  {
+    key: 'creatorId',
+    label: '入库人',
+    kind: 'search',
+    options: useOptions(loadCreatorOptions),
+    blank: '全部（不限入库人）',
+    placeholder: '全部',
+    searchHint: '搜索姓名或账号',
+    emptyText: '没有匹配的入库人',
+    noMatchText: '没有匹配的入库人',
+  },
+  {
+    key: 'inboundStartTime',
+    end: 'inboundEndTime',
+    label: '入库时间',
+    kind: 'dateRange',
+    presets: Object.values(dayPresets),
+    past: true,
+    chipText: ({ inboundStartTime: begin, inboundEndTime: end }) => (begin || end) && `${begin || '不限'}~${end || '不限'}`,
+  },
+  {
+    key: 'goods',
+    label: '商品',
+    kind: 'open',
+    placeholder: '全部',
+    text: ({ goodsName }) => goodsName,
+    with: ['goodsName'],
+    chipText: ({ goodsName }) => goodsName,
+    clear: forgetGoods,
+    async open(values) {
+      const library = await askLibrary();
+      const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
+        library,
+        goodsType: values.goodsType,
+        refuse: ({ barcode, productId }) => (library ? (barcode ? undefined : '该商品缺少条码') : productId ? undefined : '该产品缺少产品ID'),
+      });
+      if (!goods) return;
+      const { barcode, productId, goodsName } = goods;
+      values.goods = library ? barcode : String(productId);
+      values.goodsName = (library && goodsName && `${goodsName}（${barcode}）`) || goodsName || barcode || String(productId);
+    },
+    send: (value): FilterQuery => (isLibrary() ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
+  },
+  {
+    key: 'goodsType',
+    label: '商品类型',
+    kind: 'choice',
+    options: [
+      { label: '单品', value: '1' },
+      { label: '方案', value: '2' },
+    ],
+    changed: forgetGoods,
+    ...figure('goodsType'),
+  },
+  {
+    key: 'matchStatus',
+    label: '匹配状态',
+    chip: '匹配',
+    kind: 'choice',
+    options: [
+      { label: '未匹配', value: '0' },
+      { label: '已匹配', value: '1' },
+    ],
+    ...figure('matchStatus'),
+  },
+  { key: 'isProblem', label: '问题单', kind: 'choice', options: yesNo, ...figure('isProblem') },
+  { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, ...figure('allocationException') },
+  {
+    key: 'schemeStatus',
+    label: '方案状态',
+    kind: 'choice',
+    options: ['无方案', '待齐套', '已齐套', '履约问题'].map((label, value) => ({ label, value: String(value) })),
+    ...figure('schemeStatus'),
+  },
+  {
+    key: 'aiCheckStatus',
+    label: '核对结论',
+    chip: 'AI核对',
+    kind: 'choice',
+    options: aiVerdicts.map(({ label, value }) => ({ label, value: String(value) })),
+    shown: seesAiCheck,
+    ...figure('aiCheckStatus'),
+  },
+  { key: 'aiCheckFailReason', label: '核对原因', chip: 'AI原因', placeholder: '模糊搜索核对原因', shown: seesAiCheck, ...trimmed('aiCheckFailReason') },
+];
+
+function forgetGoods(values: BarcodeFilterValues): void {
+  values.goods = '';
+  values.goodsName = '';
+}
+
+export const barcodeFilterLayout = (library: boolean): FilterLayout => ({
+  title: '筛选物流单',
+  subtitle: '按归属文件、单据、商品、状态与入库时间筛选',
+  tabs: [
+    {
+      key: 'all',
+      label: '全部',
+      cards: [
+        { title: '归属文件', description: '按文件夹 / 文件名称过滤', fields: ['folderName', 'fileName'] },
+        {
+          title: '单据检索',
+          description: '单个单号按「母单全家 → 子单 → 前缀 → 包含」匹配，多个用逗号/换行分隔（精确）',
+          fields: ['barcodes'],
+        },
+        { title: '入库人与时间', description: '按入库人、入库时间范围过滤', fields: ['creatorId', 'inboundStartTime'] },
+        {
+          title: '商品',
+          description: library ? '按商品库商品筛选（名称/条码搜索）' : '按产品筛选（名称/条码搜索）',
+          fields: ['goods', 'goodsType'],
+        },
+        {
+          title: '状态',
+          description: '匹配状态、问题单、分配异常与方案履约',
+          fields: ['matchStatus', 'isProblem', 'allocationException', 'schemeStatus'],
+        },
+        { title: '入库 AI 核对', description: '按核对结论和原因筛选', fields: ['aiCheckStatus', 'aiCheckFailReason'] },
+      ],
+    },
+  ],
+});
