@@ -58,7 +58,7 @@ import { dataSetOf } from './store.ts';
 import { upperConfigArea } from './upper-configs.ts';
 import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
-import { warehouseNodeArea } from './warehouse/nodes.ts';
+import { warehouseArea } from './warehouse/area.ts';
 import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
@@ -85,7 +85,7 @@ const areas = [
   roleArea,
   uploads,
   upperConfigArea,
-  warehouseNodeArea,
+  warehouseArea,
 ];
 
 const profileCookie = 'velquo_demo';

@@ -1,6 +1,7 @@
 /** The department of whoever is signed in, and its settings. */
-import { department } from './accounts.ts';
+import { accounts, department } from './accounts.ts';
 import { newArea, ok } from './area.ts';
+import { pageOf } from './list.ts';
 import { seeded } from './store.ts';
 
 export const departFeature = seeded(() => ({
@@ -18,6 +19,12 @@ export const departFeature = seeded(() => ({
 
 export const departmentArea = newArea()
   .get('/sys/sysDepart/getLoginUserDepart', () => ok({ ...department, domain: 'baodan.velquo.example;bd2.velquo.example' }))
+  .get('/sys/user/getCurrentUserDeparts', () => ok({ list: [department], orgCode: department.orgCode }))
+  .get('/sys/user/queryUserComponentData', (c) => {
+    const { departId, pageNo, pageSize } = c.var.params;
+    const people = departId === department.id ? accounts(c.var.data) : [];
+    return ok(pageOf(people.map(({ id, username, realname }) => ({ id, username, realname })), { pageNo, pageSize }));
+  })
   .get('/quenta/qntDepartFeature/getDepartFeatureData', (c) => ok(departFeature(c.var.data)))
   .get('/quenta/qntDepartFeature/queryBySysOrgCode', (c) =>
     ok(c.var.params.sysOrgCode === department.orgCode ? departFeature(c.var.data) : null),

@@ -10,7 +10,7 @@ import { findOrder, noOrder } from './orders.ts';
 import { ordersIn, signed, waybillsOf } from './waybills.ts';
 
 /** The scheme that is built around the product's goods. */
-const schemeOf = (data: DataSet, { goodsId }: StoredProduct): GoodsItem | undefined =>
+export const schemeOf = (data: DataSet, { goodsId }: StoredProduct): GoodsItem | undefined =>
   goods(data).find((item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId));
 
 interface Component {

@@ -1,0 +1,17 @@
+/** All that the server does in the warehouse; each file of this folder holds one concern. */
+import { newArea } from '../area.ts';
+import { parcelChangeArea } from './changes.ts';
+import { conversionLogArea } from './conversions.ts';
+import { parcelListArea } from './list.ts';
+import { warehouseNodeArea } from './nodes.ts';
+
+// One a line, by name: several people add theirs at the same time.
+const parts = [
+  conversionLogArea,
+  parcelChangeArea,
+  parcelListArea,
+  warehouseNodeArea,
+];
+
+export const warehouseArea = newArea();
+for (const part of parts) warehouseArea.route('/', part);

@@ -1,0 +1,101 @@
+/** Changes of waybill records: number, file, deletion and return, each with its line in the record's log. */
+import { newChangeLog } from '../change-log.ts';
+import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
+import { id, idsArray, maybe, number, string, takes } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { moment, type DataSet } from '../store.ts';
+import { fileContents, findNode } from './nodes.ts';
+import { deletedParcels, findParcel, parcels, type Parcel } from './parcels.ts';
+import { toRecords } from './records.ts';
+
+const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
+
+export const parcelLog = newChangeLog<Parcel>({
+  labelOf: (field) => labels[field] ?? field,
+  read: (data, field, value) => (field === 'groupId' ? (findNode(data, value)?.name ?? '') : text(value)),
+  pastOf: (_, parcel) => [
+    {
+      id: `${parcel.id}0`,
+      eventType: 'CREATE',
+      gmtCreate: parcel.firstScanTime,
+      operatorName: '刘佳宁',
+      functionName: '扫码入库',
+      sourceType: 'PDA',
+      changedFields: JSON.stringify({ barcode: { field_label: '物流单号', before_text: '', after_text: parcel.barcode } }),
+    },
+  ],
+  withCodes: true,
+});
+
+/** The same number may stand in the department once, or once in each file. */
+export const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>
+  parcels(data).some((parcel) => parcel !== own && parcel.barcode === barcode);
+
+fileContents.count = (data, fileId) => parcels(data).filter(({ groupId }) => groupId === fileId).length;
+fileContents.remove = (data, fileIds) => {
+  for (const parcel of parcels(data)) if (fileIds.includes(parcel.groupId)) parcel.deleteTime = moment();
+};
+
+const root = '/quenta/warehouse/barcode';
+const gone = (): Response => refuse('物流单不存在，请刷新后重试');
+
+export const parcelChangeArea = newArea()
+  .post(`${root}/updateNo`, takes({ id, barcode: string }), (c) => {
+    const { data, params } = c.var;
+    const parcel = findParcel(data, params.id);
+    const barcode = text(params.barcode);
+    if (!parcel) return gone();
+    if (parcel.matchTime) return refuse('已匹配的物流单不能改单号');
+    if (parcel.settleLocked) return refuse('该物流单已生成结算单，不能修改');
+    if (isTaken(data, barcode, parcel)) return refuse(`物流单号 ${barcode} 已存在`);
+    parcelLog.change(c.var, [parcel], { barcode }, '修改物流单号');
+    return ok(null, '修改成功');
+  })
+  .post(`${root}/delete`, needs('warehouseBarcode:delete'), (c) => {
+    const { data, body } = c.var;
+    if (!idsArray.fits(body)) return refuse(`请求体应为${idsArray.name}`);
+    const wanted = new Set(idList(body));
+    const found = parcels(data).filter((parcel) => wanted.has(parcel.id));
+    if (found.length === 0) return gone();
+    const locked = found.filter(({ settleLocked }) => settleLocked).length;
+    if (locked > 0) return refuse(`${locked} 条物流单已生成结算单，不能删除`);
+    for (const parcel of found) {
+      parcelLog.writeDown(c.var, parcel, 'DELETE', '删除物流单');
+      parcel.deleteTime = moment();
+    }
+    return ok(null, '删除成功');
+  })
+  .post(`${root}/restore`, needs('warehouseBarcode:delete'), (c) => {
+    const { data, body } = c.var;
+    if (!idsArray.fits(body)) return refuse(`请求体应为${idsArray.name}`);
+    const found = idList(body).map((one) => findParcel(data, one));
+    for (const parcel of found) {
+      if (!parcel?.deleteTime) return gone();
+      if (isTaken(data, parcel.barcode, parcel)) return refuse(`物流单号 ${parcel.barcode} 已重新入库，不能恢复`);
+      parcel.deleteTime = '';
+      parcelLog.writeDown(c.var, parcel, 'RESTORE', '恢复物流单');
+    }
+    return ok(null, '恢复成功');
+  })
+  .post(`${root}/deletedList`, takes({ pageNo: number, pageSize: number }), (c) => {
+    const { data, params } = c.var;
+    const page = pageOf(deletedParcels(data), { pageNo: params.pageNo, pageSize: params.pageSize });
+    return ok({ ...page, records: toRecords(data, page.records) });
+  })
+  .post(`${root}/moveFile`, needs('warehouseBarcode:create'), takes({ ids: idsArray, targetGroupId: id }), (c) => {
+    const { data, params } = c.var;
+    const target = findNode(data, params.targetGroupId);
+    if (target?.nodeType !== 2) return refuse('目标文件不存在，请刷新后重试');
+    const wanted = new Set(idList(params.ids));
+    const found = parcels(data).filter((parcel) => wanted.has(parcel.id));
+    if (found.length === 0) return gone();
+    parcelLog.change(c.var, found, { groupId: target.id }, '修改所属文件');
+    return ok(null, `已迁移 ${found.length} 条物流单`);
+  })
+  .post(`${root}/log/page`, needs('warehouseBarcode:log'), takes({ barcodeId: id, eventType: maybe(string), pageNo: number, pageSize: number }), (c) => {
+    const { data, params } = c.var;
+    const parcel = findParcel(data, params.barcodeId);
+    if (!parcel) return gone();
+    const { eventType, pageNo, pageSize } = params;
+    return ok(pageOf(parcelLog.logOf(data, parcel), { eventType, pageNo, pageSize }));
+  });

@@ -1,0 +1,269 @@
+/**
+ * The waybill records: one state behind every call of the warehouse. Most are parcels of orders that have come, some
+ * wait to be matched, some belong to nobody.
+ */
+import { accounts } from '../accounts.ts';
+import { departFeature } from '../department.ts';
+import { goods, type GoodsItem } from '../goods.ts';
+import { schemeOf } from '../orders/kits.ts';
+import type { Order } from '../orders/order.ts';
+import { orders } from '../orders/orders.ts';
+import { picture } from '../pictures.ts';
+import { products, type StoredProduct } from '../products.ts';
+import { newId, seeded, type DataSet } from '../store.ts';
+import { warehouseNodes, type WarehouseNode } from './nodes.ts';
+
+export interface ParcelItem {
+  id: string;
+  /** Goods of the library are known by it. */
+  barcode: string;
+  goodsName: string;
+  /** Products, where the department takes them in. */
+  productId: string | null;
+  productName: string;
+  componentGoodsId: string | null;
+  schemeGoodsId: string | null;
+  count: number;
+  isProblem: 0 | 1;
+  shortageCount: number;
+  shortageEvidence: string;
+  evidence: string;
+  remark: string;
+  remarkText: string;
+  remarkImage: string;
+  autoRemark: string;
+}
+
+export interface Snapshot {
+  id: string;
+  goodsId: string;
+  schemeBarcode: string;
+  schemeGoodsName: string;
+  schemeQty: number;
+  items: {
+    componentGoodsId: string | null;
+    componentBarcode: string;
+    componentGoodsName: string;
+    requiredQty: number;
+    actualQty: number;
+    manualAdjusted: 0 | 1;
+  }[];
+}
+
+export interface Parcel {
+  id: string;
+  barcode: string;
+  /** The file that holds it. */
+  groupId: string;
+  /** Id of an account. */
+  creatorId: string;
+  firstScanTime: string;
+  lastScanTime: string;
+  /** Empty until it is matched to orders. */
+  matchTime: string;
+  items: ParcelItem[];
+  schemeSnapshots: Snapshot[];
+  scanPhoto: string;
+  isProblem: 0 | 1;
+  remark: string;
+  shortageCount: number;
+  shortageEvidence: string;
+  /** Stands in a settlement bill. */
+  settleLocked: boolean;
+  aiCheckStatus: number;
+  aiCheckFailReason: string;
+  /** Empty unless it lies in the bin. */
+  deleteTime: string;
+}
+
+export const isLibraryMode = (data: DataSet): boolean => Number(departFeature(data).warehouseMatchRule) === 2;
+
+export const newItem = (values: Partial<ParcelItem>): ParcelItem => ({
+  id: newId(),
+  barcode: '',
+  goodsName: '',
+  productId: null,
+  productName: '',
+  componentGoodsId: null,
+  schemeGoodsId: null,
+  count: 1,
+  isProblem: 0,
+  shortageCount: 0,
+  shortageEvidence: '',
+  evidence: '',
+  remark: '',
+  remarkText: '',
+  remarkImage: '',
+  autoRemark: '',
+  ...values,
+});
+
+/** A scheme's components for so many sets, as lines and as the snapshot that groups them. */
+export function setsOf(scheme: GoodsItem, sets: number, missing = 0): Pick<Parcel, 'items' | 'schemeSnapshots'> {
+  const parts = scheme.schemeItems.map((part, index) => ({
+    componentGoodsId: part.componentGoodsId === null ? null : String(part.componentGoodsId),
+    componentBarcode: part.componentBarcode,
+    componentGoodsName: part.componentGoodsName,
+    requiredQty: part.requiredQty,
+    actualQty: part.requiredQty * sets - (index === 0 ? missing : 0),
+    manualAdjusted: 0 as const,
+  }));
+  return {
+    items: parts.map(({ componentBarcode, componentGoodsName, componentGoodsId, actualQty }) =>
+      newItem({ barcode: componentBarcode, goodsName: componentGoodsName, componentGoodsId, schemeGoodsId: String(scheme.id), count: actualQty }),
+    ),
+    schemeSnapshots: [
+      { id: newId(), goodsId: String(scheme.id), schemeBarcode: scheme.barcode, schemeGoodsName: scheme.goodsName, schemeQty: sets, items: parts },
+    ],
+  };
+}
+
+const firstSize = 5000;
+/** Known in every data set, as their numbers tell. */
+export const sampleParcels = {
+  /** Of no order. */
+  unmatched: 'SF1390285500811',
+  locked: 'SF1390285500812',
+  /** Single goods only, in the library mode. */
+  single: 'SF1390285500813',
+  problem: 'SF1390285500814',
+} as const;
+
+const problems = ['外箱破损，少一件', '条码与面单不符', '规格错发，待退回', '少配件，已拍照'];
+const aiDoubts = ['图中数量与录入不一致：识别 2 件，录入 3 件', '图片模糊，无法识别商品'];
+const strangers = ['YT', 'ZTO', 'JD', 'YD', 'JT'];
+
+function seedParcels(data: DataSet): Parcel[] {
+  const library = isLibraryMode(data);
+  const people = accounts(data).filter(({ username, role }) => username === 'owner' || role === 'packer');
+  const files = warehouseNodes(data).filter(({ nodeType }) => nodeType === 2);
+  const productById = new Map(products(data).map((product) => [String(product.id), product]));
+  const sold = products(data).slice(0, 40);
+  const schemes = new Map<StoredProduct, GoodsItem | undefined>();
+  const singles = goods(data).filter(({ goodsType }) => goodsType === 1);
+  // The newest files hold what came last; a few hold most.
+  const byAge = [...files].sort((a, b) => (a.createTime < b.createTime ? 1 : -1));
+
+  function contentOf(order: Order, missing: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
+    const product = productById.get(order.productId);
+    if (!library || !product) {
+      const item = newItem({ productId: order.productId, productName: order.productName, barcode: String(product?.barcode ?? ''), count: order.mcount });
+      return { items: [item], schemeSnapshots: [] };
+    }
+    if (!schemes.has(product)) schemes.set(product, schemeOf(data, product));
+    const scheme = schemes.get(product);
+    if (scheme) return setsOf(scheme, order.mcount, missing);
+    return { items: [newItem({ barcode: String(product.barcode ?? ''), goodsName: product.goodsName || product.name, count: order.mcount })], schemeSnapshots: [] };
+  }
+
+  function strangeContent(index: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
+    const items = Array.from({ length: 1 + (index % 7 === 0 ? 3 : index % 2) }, (_, place) => {
+      const one = (index * 7 + place * 11) % singles.length;
+      const { barcode, goodsName } = singles[one]!;
+      const product = sold[one % sold.length]!;
+      return library
+        ? newItem({ barcode, goodsName, count: 1 + (index % 3) })
+        : newItem({ productId: String(product.id), productName: product.name, barcode: String(product.barcode ?? ''), count: 1 + (index % 3) });
+    });
+    return { items, schemeSnapshots: [] };
+  }
+
+  let count = 0;
+  function parcel(barcode: string, content: Pick<Parcel, 'items' | 'schemeSnapshots'>, more: Partial<Parcel> = {}): Parcel {
+    const index = count++;
+    const file = byAge[Math.min(byAge.length - 1, Math.floor((index / firstSize) * byAge.length))]!;
+    const minute = 1079 - (index % 540);
+    const clock = `${String(Math.floor(minute / 60)).padStart(2, '0')}:${String(minute % 60).padStart(2, '0')}:${String(59 - (index % 60)).padStart(2, '0')}`;
+    const time = `${file.createTime.slice(0, 10)} ${clock}`;
+    const isProblem = index % 23 === 11 ? 1 : 0;
+    if (isProblem) Object.assign(content.items[0]!, { isProblem: 1, remark: problems[index % problems.length], shortageCount: index % 2 });
+    const photo = index % 3 === 1 ? picture('parcel', barcode) : '';
+    return {
+      id: newId(),
+      barcode,
+      groupId: file.id,
+      creatorId: people[index % people.length]!.id,
+      firstScanTime: time,
+      lastScanTime: time,
+      matchTime: '',
+      ...content,
+      scanPhoto: photo,
+      isProblem,
+      remark: isProblem ? problems[index % problems.length]! : '',
+      shortageCount: isProblem && index % 2 ? 1 : 0,
+      shortageEvidence: '',
+      settleLocked: false,
+      aiCheckStatus: photo ? [1, 1, 1, 2, 0, 3, 4][index % 7]! : 0,
+      aiCheckFailReason: photo && [2, 3].includes([1, 1, 1, 2, 0, 3, 4][index % 7]!) ? aiDoubts[index % 2]! : '',
+      deleteTime: '',
+      ...more,
+    };
+  }
+
+  const come = new Map<string, Order[]>();
+  const waiting = new Map<string, Order[]>();
+  for (const order of orders(data)) {
+    if (!order.trafficOrderNo) continue;
+    const state = order.combinedTrafficStatus;
+    order.trafficOrderNo.split(',').forEach((number, index) => {
+      const target = state === 3 || state === 5 || (state === 2 && index === 0) ? come : waiting;
+      const sharing = target.get(number);
+      if (sharing) sharing.push(order);
+      else target.set(number, [order]);
+    });
+  }
+  const joined = (sharing: readonly Order[], missing = 0) => {
+    const parts = sharing.map((order) => contentOf(order, missing));
+    return { items: parts.flatMap(({ items }) => items), schemeSnapshots: parts.flatMap(({ schemeSnapshots }) => schemeSnapshots) };
+  };
+
+  const list: Parcel[] = [
+    parcel(sampleParcels.unmatched, strangeContent(1)),
+    parcel(sampleParcels.locked, strangeContent(2), { settleLocked: true }),
+    parcel(sampleParcels.single, strangeContent(4)),
+    parcel(sampleParcels.problem, strangeContent(5), {
+      isProblem: 1,
+      remark: problems[0]!,
+      scanPhoto: ['正面', '侧面', '面单', '内件'].map((side) => picture('parcel', `${sampleParcels.problem} ${side}`)).join(),
+      aiCheckStatus: 2,
+      aiCheckFailReason: aiDoubts[0]!,
+    }),
+  ];
+  // Orders that still wait for what has been scanned already: a match finds them.
+  for (const [number, sharing] of [...waiting].slice(0, 60)) list.push(parcel(number, joined(sharing)));
+  for (const [number, sharing] of come) {
+    if (list.length >= firstSize - 600) break;
+    const one = parcel(number, joined(sharing, list.length % 17 === 5 ? 1 : 0));
+    one.matchTime = one.firstScanTime;
+    one.settleLocked = list.length % 13 === 7;
+    list.push(one);
+  }
+  while (list.length < firstSize) {
+    const index = list.length;
+    list.push(parcel(`${strangers[index % strangers.length]}${String(88_300_000_000 + index * 7919)}`, strangeContent(index)));
+  }
+  return list.sort((a, b) => (a.firstScanTime < b.firstScanTime ? 1 : -1));
+}
+
+const byMode = seeded(() => new Map<boolean, Parcel[]>());
+
+/** All that were ever taken in, newest first. A department that changes its way of working has others. */
+function everything(data: DataSet): Parcel[] {
+  const library = isLibraryMode(data);
+  const known = byMode(data).get(library);
+  if (known) return known;
+  const seed = seedParcels(data);
+  byMode(data).set(library, seed);
+  return seed;
+}
+
+export const parcels = (data: DataSet): Parcel[] => everything(data).filter(({ deleteTime }) => !deleteTime);
+export const deletedParcels = (data: DataSet): Parcel[] =>
+  everything(data)
+    .filter(({ deleteTime }) => deleteTime)
+    .sort((a, b) => (a.deleteTime < b.deleteTime ? 1 : -1));
+export const findParcel = (data: DataSet, id: unknown): Parcel | undefined => everything(data).find((parcel) => parcel.id === String(id));
+export const addParcel = (data: DataSet, parcel: Parcel): void => void everything(data).unshift(parcel);
+
+export const countOf = ({ items }: Parcel): number => items.reduce((sum, { count }) => sum + count, 0);
+export const nodesById = (data: DataSet): Map<string, WarehouseNode> => new Map(warehouseNodes(data).map((node) => [node.id, node]));
