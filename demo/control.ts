@@ -37,8 +37,8 @@ interface Fault {
   status?: number;
   body?: unknown;
   text?: string;
-  /** Drops the connection. */
-  abort?: boolean;
+  /** Drops the connection, once the call has done its work or before. */
+  abort?: boolean | 'afterwards';
   /** How many calls it meets; 1 unless given. */
   times?: number;
 }
@@ -71,6 +71,7 @@ export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
   if (!fault) return next();
   if (fault.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
   if (fault.abort) {
+    if (fault.abort === 'afterwards') await next();
     // A browser silently asks again when a connection closes without a word.
     c.env.incoming.socket.end('dropped');
     return RESPONSE_ALREADY_SENT;

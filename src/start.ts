@@ -5,8 +5,15 @@ import { mountPhone } from '@/platform/phone';
 import { routes } from '@/pages';
 import { routeOnLaunch } from '@/utils/launch';
 import { installPrivacyGuard } from '@/utils/privacy';
-import { onSessionChangedElsewhere } from '@/utils/session';
+import { getToken, onSessionChangedElsewhere } from '@/utils/session';
 import { tabBarItems } from '@/utils/tabs';
+import { hasUnsent, onSendAgain } from '@/utils/unsent';
+
+/** Parcels that were collected before a crash or a sign-out, whatever page is open now. */
+function sendCollected(): void {
+  if (!getToken() || !hasUnsent('collection')) return;
+  import('@/pages/warehouse/collectScan/queue').then(({ collectQueue }) => collectQueue().resume(), () => undefined);
+}
 
 /** Starts the app in an element of the page. Returns the way to end it. */
 export function startApp(container: Element): () => void {
@@ -14,6 +21,6 @@ export function startApp(container: Element): () => void {
   configurePages({ routes, tabs: tabBarItems });
   openPagesOfAddress();
   // What this window shows and remembers belongs to the former account.
-  const stops = [routeOnLaunch(), mountPhone(container), onSessionChangedElsewhere(restartApp)];
+  const stops = [routeOnLaunch(), mountPhone(container), onSessionChangedElsewhere(restartApp), onSendAgain(sendCollected)];
   return () => stops.forEach((stop) => stop());
 }

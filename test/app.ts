@@ -97,8 +97,8 @@ export function nextRequest(fault: {
   body?: unknown;
   /** A reply that is not JSON. */
   text?: string;
-  /** No reply at all. */
-  abort?: boolean;
+  /** No reply at all, though the call may have done its work. */
+  abort?: boolean | 'afterwards';
   times?: number;
 }): Promise<void> {
   return tellServer('next', fault);

@@ -94,6 +94,9 @@ function parsed<Entry>(text: string): readonly Entry[] {
   }
 }
 
+/** Whether whoever is signed in has left something. */
+export const hasUnsent = (purpose: keyof typeof purposes): boolean => unsentEntries(purpose, String).list().length > 0;
+
 const retryInterval = 20_000;
 
 /**

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { testCamera } from '../../../test/camera';
+import { typeAsGun } from '../../../test/scanner-gun';
+import { forgetFeedback, listen } from '../../../test/sounds';
+import { listCollected } from '@/api/parcel-collection';
+import { forgetAccount } from '@/utils/login';
+import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
+
+const scanCall = '/quenta/trafficCollect/scan';
+const card = (no: string) => page.getByRole('article', { name: no });
+const button = (name: string) => page.getByRole('button', { name });
+const scan = (...numbers: string[]) => typeAsGun(numbers.map((no) => `${no}{Enter}`).join(''));
+
+async function openAs(account: string, source: ScanSource = 'bluetooth'): Promise<void> {
+  await signIn(account);
+  saveScanSource(source);
+  startAt('/pages/warehouse/collectScan');
+  await expect.element(page.getByText('仅显示当前账号')).toBeVisible();
+}
+
+beforeEach(async () => {
+  freshPhone();
+  await forgetFeedback();
+});
+afterEach(() => vi.useRealTimers());
+
+/** What becomes of the calls of a bad day, in turn. */
+const badLine: Partial<Parameters<typeof nextRequest>[0]>[] = [
+  {},
+  { abort: true },
+  {},
+  { abort: 'afterwards' },
+  { delay: 700 },
+  {},
+  { body: { success: false, message: '系统繁忙' } },
+  {},
+  { status: 502 },
+];
+
+test('on a bad day, with a change of shifts in its middle, the server has in the end each parcel once and from whoever scanned it', { timeout: 60_000 }, async () => {
+  const parcels = (from: number) => Array.from({ length: 12 }, (_, index) => `YT99000000${from + index}`);
+  const [morning, guest, evening] = [parcels(100), ['YT9900000200', 'YT9900000201'], parcels(300)];
+  await openAs('packer');
+  for (let call = 0; call < 40; call++) await nextRequest({ path: scanCall, ...badLine[call % badLine.length] });
+  await scan(...morning);
+  // What is on its way stays on the phone of whoever leaves.
+  forgetAccount();
+  await openAs('owner');
+  await scan(...guest);
+  forgetAccount();
+  await openAs('packer');
+  await scan(...evening, morning[0]!);
+
+  for (const account of ['packer', 'owner']) {
+    forgetAccount();
+    await openAs(account);
+    await vi.waitUntil(
+      async () => {
+        for (const failed of page.getByRole('button', { name: '同步失败' }).elements()) (failed as HTMLElement).click();
+        return !/待同步|同步失败/.test(document.body.textContent!);
+      },
+      { timeout: 25_000, interval: 300 },
+    );
+  }
+  const all = (await listCollected({ pageNo: 1, pageSize: 500 })).result!.records;
+  const collected = all.filter(({ trafficOrderNo }) => trafficOrderNo!.startsWith('YT99'));
+  const by = (name: string) => collected.filter(({ collectUserName }) => collectUserName === name).map(({ trafficOrderNo }) => trafficOrderNo).sort();
+  expect(by('刘佳宁')).toEqual([...morning, ...evening]);
+  expect(by('周岚')).toEqual(guest);
+});
+
+test('after three lost tries a parcel stands aside, and goes by itself when the server answers', async () => {
+  await openAs('packer');
+  await nextRequest({ path: scanCall, abort: true, times: 3 });
+  await scan('SF7700001');
+  await expect.element(card('SF7700001').getByText('待同步…')).toBeVisible();
+  await expect.element(card('SF7700001').getByText('同步失败，点击重试'), { timeout: 8000 }).toBeVisible();
+  await scan('SF7700002');
+  await expect.element(card('SF7700001').getByText('已登记')).toBeVisible();
+  await expect.element(card('SF7700001').getByText('同步失败')).not.toBeInTheDocument();
+  expect(await requests(scanCall)).toHaveLength(5);
+});
+
+test('each scan is heard: taken, known, refused by the server, no room on the phone', async () => {
+  await openAs('packer');
+  const heard = listen();
+  const hears = async (...sounds: string[]) => vi.waitUntil(async () => (await heard()).join() === sounds.join(), { timeout: 5000 });
+  await scan('SF7700001');
+  await hears('logistics-success');
+  await scan('SF7700001');
+  await expect.element(page.getByText('该物流单已揽件，请勿重复扫描')).toBeVisible();
+  await hears('logistics-success', 'duplicate');
+  await nextRequest({ path: scanCall, body: { success: false, message: '该单号已被锁定' } });
+  await scan('SF7700002');
+  await expect.element(page.getByText('该单号已被锁定')).toBeVisible();
+  await vi.waitUntil(async () => (await heard()).at(-1) === 'logistics-fail', { timeout: 5000 });
+
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await scan('SF7700003');
+  full.mockRestore();
+  await expect.element(page.getByText('手机存储已满')).toBeVisible();
+  await expect.element(card('SF7700003')).not.toBeInTheDocument();
+});
+
+test('a number that others have collected keeps its first record; a deleted one can be scanned anew', async () => {
+  await openAs('packer');
+  const others = (await listCollected({ pageNo: 1, pageSize: 2 })).result!.records[1]!;
+  await scan(others.trafficOrderNo!);
+  const row = card(others.trafficOrderNo!);
+  await expect.element(row.getByText('重复扫描，保留首次揽件记录')).toBeVisible();
+  await expect.element(row.getByText(others.collectUserName!)).toBeVisible();
+
+  row.element().dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  await button('删除 删除揽件记录').click();
+  await button('删除').last().click();
+  await expect.element(row).not.toBeInTheDocument();
+  await scan(others.trafficOrderNo!);
+  await expect.element(row.getByText('刘佳宁')).toBeVisible();
+});
+
+test('the camera goes on to the next label, keeps the photo, and stops when it is closed', async () => {
+  const camera = testCamera();
+  await openAs('packer', 'camera');
+  camera.show('SF7700009');
+  await button('继续扫码').click();
+  await expect.element(card('SF7700009'), { timeout: 10_000 }).toBeInTheDocument();
+  camera.show('');
+  await vi.waitUntil(() => camera.isOn());
+  await expect.poll(async () => (await requests(scanCall))[0]?.body, { timeout: 8000 }).toMatchObject({
+    trafficOrderNo: 'SF7700009',
+    collectSnapshot: expect.stringMatching(/.+/),
+  });
+});

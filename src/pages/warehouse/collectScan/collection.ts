@@ -1,0 +1,157 @@
+/** The rows of the page: what waits on the phone, what was saved from it, and what the server lists. */
+import { computed, onScopeDispose, shallowRef } from 'vue';
+import {
+  listCollected,
+  listRecentCollectNos,
+  type CollectOutcome,
+  type TrafficCollectRecord,
+} from '@/api/parcel-collection';
+import type { Id } from '@/api/values';
+import { usePagedList } from '@/composables/usePagedList';
+import { toast } from '@/platform/notices';
+import { hasPermission } from '@/utils/permissions';
+import { inBackground } from '@/utils/request';
+import { playScanFeedback } from '@/utils/scan-feedback';
+import { getUserInfo } from '@/utils/session';
+import { normalizeWaybillCode } from '@/utils/waybill';
+import { collectQueue, type CollectQueueEntry } from './queue';
+
+export interface CollectRow {
+  /** The waybill's number: the row stays the same when the server has given its record an id. */
+  readonly id: string;
+  readonly record: TrafficCollectRecord;
+  readonly sync: 'synced' | 'pending' | 'failed';
+  /** The scan met an older record. */
+  readonly alreadyCollected?: boolean;
+  /** Address of the label's photo, here or on the server. */
+  readonly snapshot: string;
+}
+
+const recentNumbers = 1000;
+
+export const collectorName = (): string => {
+  const { realname, username } = getUserInfo() ?? {};
+  return realname || username || '当前账号';
+};
+
+export function createCollection() {
+  const queue = collectQueue();
+  const listed = hasPermission('quenta:trafficCollect:list');
+  const { id: userId } = getUserInfo() ?? {};
+  const own: { collectUserId?: Id } = userId ? { collectUserId: userId } : {};
+
+  /** Label photos that the camera has just taken. */
+  const photos = new Map<string, string>();
+  const rowsOf = new WeakMap<object, CollectRow>();
+  /** Rows keep their identity, so that a scan among hundreds draws one. */
+  function rowOf<Source extends object>(source: Source, make: (source: Source) => CollectRow): CollectRow {
+    let row = rowsOf.get(source);
+    if (!row) rowsOf.set(source, (row = make(source)));
+    return row;
+  }
+
+  const waitingRow = ({ trafficOrderNo: id, collectTime, remark, failed }: CollectQueueEntry): CollectRow => ({
+    id,
+    record: { trafficOrderNo: id, collectTime, collectUserName: collectorName(), remark, trafficStatus: 2 },
+    sync: failed ? 'failed' : 'pending',
+    snapshot: photos.get(id) ?? '',
+  });
+
+  const savedRow = (record: CollectOutcome): CollectRow => {
+    const id = normalizeWaybillCode(record.trafficOrderNo);
+    const { alreadyCollected } = record;
+    return { id, record, sync: 'synced', alreadyCollected, snapshot: record.collectSnapshot || photos.get(id) || '' };
+  };
+
+  let former: readonly TrafficCollectRecord[] = [];
+  const list = usePagedList<TrafficCollectRecord, typeof own>({
+    async fetch(query) {
+      const reply = await listCollected(query);
+      former = list.rows.value;
+      return reply;
+    },
+    query: () => own,
+    hasMore: ({ count, pageSize, pageNo, total }) => count >= pageSize && pageNo * pageSize < total,
+    refused: '加载揽件记录失败',
+    failed: '加载揽件记录失败',
+    onFirstPage() {
+      // What the user had scrolled to stays there.
+      const last = list.rows.value.at(-1)?.collectTime ?? '';
+      list.rows.value = [...list.rows.value, ...former.filter(({ collectTime }) => last && (collectTime ?? '') < last)];
+    },
+  });
+  /** Saved from this page, newest first; the list has them once it is loaded again. */
+  const saved = shallowRef<readonly CollectOutcome[]>([]);
+
+  const fresh = computed(() => {
+    const known = new Set(list.rows.value.map(({ id }) => String(id)));
+    return saved.value.filter(({ id }) => !known.has(String(id)));
+  });
+  const rows = computed(() => {
+    const waiting = queue.entries.value.map((entry) => rowOf(entry, waitingRow)).reverse();
+    const numbers = new Set(waiting.map(({ id }) => id));
+    const confirmed = [...fresh.value, ...list.rows.value].map((record) => rowOf(record, savedRow));
+    return [...waiting, ...confirmed.filter(({ id }) => !numbers.has(id))];
+  });
+
+  /** Numbers that the server knew when the page opened, also of rows that are not loaded. */
+  const recent = new Set<string>();
+  async function loadRecent(): Promise<void> {
+    const reply = await inBackground(() => listRecentCollectNos({ limit: recentNumbers, ...own })).catch(() => undefined);
+    if (reply?.success && Array.isArray(reply.result)) for (const no of reply.result) recent.add(normalizeWaybillCode(no));
+  }
+
+  onScopeDispose(
+    queue.listen({
+      saved({ trafficOrderNo, collectTime, remark }, outcome) {
+        const record = { trafficStatus: 2, ...outcome, trafficOrderNo };
+        record.collectTime ||= collectTime;
+        record.collectUserName ||= collectorName();
+        record.remark ||= remark;
+        saved.value = [record, ...saved.value.filter(({ id }) => id !== record.id)];
+      },
+      refused({ code, message }) {
+        playScanFeedback('logisticsFail');
+        if (Number(code) !== 510) toast(message || '保存失败');
+      },
+      stuck: () => toast('揽件记录同步失败，可点击记录重试'),
+    }),
+  );
+
+  return {
+    queue,
+    photos,
+    rows,
+    list: { ...list, rows, ended: computed(() => (listed ? list.ended.value : rows.value.length > 0)) },
+    /** On the server and on the phone. */
+    count: computed(() => {
+      const onServer = Math.max(list.total.value, list.rows.value.length);
+      const added = fresh.value.filter(({ alreadyCollected }) => !alreadyCollected).length;
+      return onServer + added + queue.entries.value.length;
+    }),
+    unsent: computed(() => queue.entries.value.filter(({ failed }) => !failed).length),
+    onlyOwn: Boolean(userId),
+    listed,
+    reload: async (): Promise<void> => void (listed && (await list.reload())),
+    load(): void {
+      if (!listed) return;
+      void loadRecent();
+      void list.reload();
+    },
+    find: (no: string): CollectRow | undefined => rows.value.find(({ id }) => id === no),
+    isRecent: (no: string): boolean => recent.has(no),
+    setRemark(recordId: Id, remark: string): void {
+      list.patch(recordId, { remark });
+      saved.value = saved.value.map((record) => (record.id === recordId ? { ...record, remark } : record));
+    },
+    /** Gone from the phone, so that its number can be scanned anew. */
+    forget({ id, record }: CollectRow): void {
+      queue.drop(id);
+      recent.delete(id);
+      saved.value = saved.value.filter(({ trafficOrderNo }) => trafficOrderNo !== id);
+      if (record.id !== undefined) list.remove(record.id);
+    },
+  };
+}
+
+export type Collection = ReturnType<typeof createCollection>;
