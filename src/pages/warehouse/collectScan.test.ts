@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
-import { testCamera } from '../../../test/camera';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listCollected } from '@/api/parcel-collection';
+import { pressBack } from '@/platform/pages';
 import { forgetAccount } from '@/utils/login';
 import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 
@@ -122,16 +122,15 @@ test('a number that others have collected keeps its first record; a deleted one 
   await expect.element(row.getByText('刘佳宁')).toBeVisible();
 });
 
-test('the camera goes on to the next label, keeps the photo, and stops when it is closed', async () => {
-  const camera = testCamera();
+test('the camera goes on to the next label, brings the photo, and stops when it is closed', async () => {
+  const label = 'SF1234567890123';
   await openAs('packer', 'camera');
-  camera.show('SF7700009');
   await button('继续扫码').click();
-  await expect.element(card('SF7700009'), { timeout: 10_000 }).toBeInTheDocument();
-  camera.show('');
-  await vi.waitUntil(() => camera.isOn());
-  await expect.poll(async () => (await requests(scanCall))[0]?.body, { timeout: 8000 }).toMatchObject({
-    trafficOrderNo: 'SF7700009',
-    collectSnapshot: expect.stringMatching(/.+/),
-  });
+  await expect.element(card(label), { timeout: 10_000 }).toBeInTheDocument();
+  // Still before the same one.
+  await expect.element(page.getByText('该物流单已揽件，请勿重复扫描'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: '扫码' })).toBeVisible();
+  pressBack();
+  await expect.element(page.getByRole('switch', { name: '连续扫码' })).not.toBeChecked();
+  expect(await requests(scanCall)).toMatchObject([{ body: { trafficOrderNo: label, collectSnapshot: expect.stringMatching(/^temp/) } }]);
 });

@@ -118,6 +118,7 @@ function createCollectQueue() {
     /** False when the phone can't keep it: then it is not registered at all. */
     add(trafficOrderNo: string, waitPhoto: boolean): boolean {
       const fresh = { remark: '', attempts: 0, failed: false, lastError: '' };
+      dueAt.delete(trafficOrderNo);
       if (!store.put({ trafficOrderNo, waitPhoto, collectTime: currentDateTimeText(), ...fresh })) return false;
       if (waitPhoto) photographed.add(trafficOrderNo);
       pump();
