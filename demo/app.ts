@@ -59,8 +59,6 @@ import { upperConfigArea } from './upper-configs.ts';
 import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
 import { warehouseArea } from './warehouse/area.ts';
-import { parcelCollectionArea } from './warehouse/collection.ts';
-import { warehouseNodeArea } from './warehouse/nodes.ts';
 import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
@@ -82,7 +80,6 @@ const areas = [
   goodsImportArea,
   orderArea,
   ownAccount,
-  parcelCollectionArea,
   productArea,
   projectArea,
   roleArea,

@@ -1,6 +1,7 @@
 /** All that the server does in the warehouse; each file of this folder holds one concern. */
 import { newArea } from '../area.ts';
 import { parcelChangeArea } from './changes.ts';
+import { parcelCollectionArea } from './collection.ts';
 import { conversionLogArea } from './conversions.ts';
 import { parcelListArea } from './list.ts';
 import { warehouseNodeArea } from './nodes.ts';
@@ -9,6 +10,7 @@ import { warehouseNodeArea } from './nodes.ts';
 const parts = [
   conversionLogArea,
   parcelChangeArea,
+  parcelCollectionArea,
   parcelListArea,
   warehouseNodeArea,
 ];

@@ -45,9 +45,5 @@ export const renameWarehouseGroup = (id: Id, name: string): Promise<ResponseEnve
 export const moveWarehouseGroups = (ids: readonly Id[], target: Id | null): Promise<ResponseEnvelope> =>
   apiPost(`${root}/move`, { ids: ids.map(numberIfExact), targetParentId: target === null ? null : numberIfExact(target) });
 
-/** The waybill records of these files, and of all files in these folders, as a task of the server's. */
-export const exportWarehouseGroups = (ids: readonly Id[]): Promise<ResponseEnvelope> =>
-  apiPost('/quenta/warehouse/barcode/export', { groupIds: ids.map(numberIfExact) });
-
 /** A folder goes with all that it holds. */
 export const deleteWarehouseGroups = (ids: readonly Id[]): Promise<ResponseEnvelope> => apiPost(`${root}/delete`, ids.map(numberIfExact));

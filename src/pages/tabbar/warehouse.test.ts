@@ -87,6 +87,17 @@ test('only selected nodes that are still listed are deleted, and the question na
   expect(await bodies(`${api}/delete`)).toEqual([[expect.any(String)]]);
 });
 
+test('with nothing selected, what a search has found is exported, and the export records open', async () => {
+  await openCatalogue();
+  await page.getByRole('searchbox').fill('嘉定仓');
+  await button('查询').click();
+  await expect.element(page.getByText('共 2 项')).toBeVisible();
+  await button('导出').click();
+  await vi.waitUntil(() => topPage.value?.route.path === '/pages/mine/exportList', { timeout: 4000 });
+  const id = expect.any(String);
+  expect(await bodies('/quenta/warehouse/barcode/export')).toEqual([{ groupIds: [id, id] }]);
+});
+
 test('a folder whose nodes don\'t come shows none of the former one\'s, and there is nothing to export', async () => {
   await openCatalogue();
   await nextRequest({ path: `${api}/list`, abort: true });

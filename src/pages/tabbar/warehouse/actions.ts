@@ -1,5 +1,7 @@
 /** What can be done with nodes: from the sheet of one, or from the dock with those that are selected. */
-import { deleteWarehouseGroups, exportWarehouseGroups, type WarehouseNode } from '@/api/warehouse-nodes';
+import { numberIfExact } from '@/api/values';
+import { exportBarcodes } from '@/api/warehouse';
+import { deleteWarehouseGroups, type WarehouseNode } from '@/api/warehouse-nodes';
 import type { SheetAction } from '@/components/ActionSheet.vue';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
@@ -40,7 +42,7 @@ export function createNodeActions(catalogue: Catalogue) {
 
   const { run: sendExport, busy: exporting } = useQueuedExport({
     permission: exportRight,
-    call: (nodes: readonly WarehouseNode[]) => exportWarehouseGroups(idsOf(nodes)),
+    call: (nodes: readonly WarehouseNode[]) => exportBarcodes({ groupIds: idsOf(nodes).map(numberIfExact) }),
     failed: '请求失败',
     delay: 1500,
   });
