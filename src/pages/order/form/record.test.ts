@@ -4,7 +4,7 @@ import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/util
 import { followPrice, newOrder, orderChanges, toOrderForm } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
 
-beforeEach(clearAllStorage);
+beforeEach(() => clearAllStorage());
 
 const loaded: Order = {
   id: '7',

@@ -5,7 +5,7 @@ import { shownCards } from './cards';
 import { toProductForm, type ProductForm } from './record';
 import { productFormSections, type SectionKey } from './sections';
 
-beforeEach(clearAllStorage);
+beforeEach(() => clearAllStorage());
 
 const formOf = (change: Partial<ProductForm>): ProductForm => ({ ...toProductForm({ id: 7 }), ...change });
 

@@ -5,7 +5,7 @@ import { applyProductDefaultsJson, createProductFormDefaults, toProductForm, typ
 import { productBody } from './body';
 import type { ProductDraft } from './draft';
 
-beforeEach(clearAllStorage);
+beforeEach(() => clearAllStorage());
 
 /** Holds the named rights out of those that the form asks for. */
 function hold(...granted: string[]): void {

@@ -5,7 +5,7 @@ import { faultBeforeQuestions, faultBeforeSending } from './checks';
 import type { ProductDraft } from './draft';
 import { offeredOrderSyncs } from './order-sync';
 
-beforeEach(clearAllStorage);
+beforeEach(() => clearAllStorage());
 
 const role = (discount: string | number | null) => [{ roleId: '2', roleName: '代理', discount }];
 

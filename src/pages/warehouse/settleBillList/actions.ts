@@ -1,0 +1,90 @@
+/** How a bill goes on: audited, paid, or given up. */
+import { billApi, isBillIn, payChannels, type SettleBill } from '@/api/settlement';
+import type { RecordAction } from '@/components/record/actions';
+import { useAction } from '@/composables/useAction';
+import { toast } from '@/platform/notices';
+import { requirePermission, type NamedPermission } from '@/utils/permissions';
+import { apiPost } from '@/utils/request';
+import type { BillList } from './context';
+
+const right = (name: string, text: string) => [`quenta:claimSettle:bill:${name}`, text] as const;
+const mayAudit = right('audit', '审核');
+const mayPay = right('pay', '打款');
+const mayCancel = right('cancel', '作废');
+const mayList = right('list', '导出');
+export const auditRight = mayAudit[0];
+
+const inState =
+  (...states: readonly number[]) =>
+  (bill: SettleBill): boolean =>
+    isBillIn(bill, ...states);
+
+async function openAudit({ dialogs, reload }: BillList, bills: readonly SettleBill[], others?: number): Promise<void> {
+  // What a batch did shows in the list, also while its dialog tells of failures.
+  const props = { bills, others, permission: mayAudit as NamedPermission, changed: () => void reload() };
+  if (await dialogs.open(() => import('./AuditDialog.vue'), props)) void reload();
+}
+
+export function auditTicked(page: BillList): void {
+  if (!requirePermission(mayAudit)) return;
+  const ticked = page.ticked.value;
+  const pending = ticked.filter(inState(0));
+  if (pending.length === 0) return toast('请先勾选「待审核」的结算单');
+  void openAudit(page, pending, ticked.length - pending.length);
+}
+
+const cancel = useAction({
+  permission: mayCancel,
+  question: () => ({ title: '确认作废', content: '作废后确认记录会释放回「未生成」，已打款的不能作废，确定作废？', danger: true }),
+  call: (_: BillList, { id }: SettleBill) => apiPost(`${billApi}/cancel`, { id }),
+  done: '已作废',
+  doneByServer: true,
+  doneIcon: 'none',
+  refused: '作废失败',
+  failed: '作废失败',
+  after: (_, { reload }) => void reload(),
+});
+
+export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [
+  { label: '详情', permission: mayList[0], run: ({ dialogs }, { id }) => dialogs.open(() => import('./BillDialog.vue'), { id }) },
+  {
+    label: '审核',
+    permission: mayAudit[0],
+    shown: inState(0),
+    run: (page, bill) => requirePermission(mayAudit) && openAudit(page, [bill]),
+  },
+  {
+    label: '打款',
+    permission: mayPay[0],
+    shown: inState(1),
+    run: async ({ dialogs, reload }, bill) => {
+      if (requirePermission(mayPay) && (await dialogs.open(() => import('./PayDialog.vue'), { card: bill }))) void reload();
+    },
+  },
+  { label: '作废', permission: mayCancel[0], danger: true, shown: inState(0, 1), run: cancel.run },
+];
+
+/** What keeps the ticked bills from a payout sheet of this channel. */
+function payoutFault(ticked: readonly SettleBill[], channel: number): string | undefined {
+  if (ticked.length === 0) return undefined;
+  const name = payChannels[channel];
+  const own = ticked.filter(({ payChannel }) => Number(payChannel) === channel);
+  if (own.length === 0) return `勾选的结算单里没有${name}收款的待打款单`;
+  if (!own.some(({ payeeBankCard }) => payeeBankCard)) return `勾选的结算单里没有可导出${name}收款账号的待打款单`;
+  return ticked.some(inState(1)) ? undefined : '只有「待打款」的结算单可以导出';
+}
+
+export function openPayout(page: BillList, channel: 1 | 2): void {
+  if (!requirePermission(mayList)) return;
+  if (page.exporting.value) return toast('导出进行中，请稍候');
+  const ticked = page.ticked.value;
+  const fault = payoutFault(ticked, channel);
+  if (fault) return toast(fault);
+  void page.dialogs.open(() => import('./PayoutDialog.vue'), {
+    channel,
+    tickedCount: ticked.length,
+    ids: ticked.filter(inState(1)).map(({ id }) => id),
+    query: { ...page.list.query.value },
+    exporting: page.exporting,
+  });
+}

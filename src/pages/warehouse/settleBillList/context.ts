@@ -1,0 +1,94 @@
+/** What the parts of the list of settlement bills share. */
+import { computed, ref } from 'vue';
+import { billStates, idToSend, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
+import UserPicker from '@/components/choice/UserPicker.vue';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { belowTotal, usePagedList } from '@/composables/usePagedList';
+import { useSearchField } from '@/composables/useSearchField';
+import { useSelection } from '@/composables/useSelection';
+
+const filterFields: readonly FilterField[] = [
+  {
+    key: 'status',
+    label: '状态',
+    kind: 'choice',
+    options: billStates.map(({ label }, index) => ({ label, value: String(index) })),
+    send: (status) => ({ status: Number(status) }),
+  },
+  { key: 'billNo', label: '结算单号', placeholder: '支持模糊查询' },
+  { key: 'trafficNo', label: '物流单号', placeholder: '单个带出母单+子单' },
+  {
+    key: 'claimUserId',
+    label: '群主',
+    kind: 'own',
+    component: UserPicker,
+    props: { label: '群主', placeholder: '全部' },
+    models: { userName: 'claimUserName' },
+    send: (id) => ({ claimUserId: idToSend(id) }),
+  },
+  {
+    key: 'startTime',
+    end: 'endTime',
+    label: '创建时间',
+    kind: 'dateRange',
+    chipText: ({ startTime, endTime }) => (startTime || endTime ? `${startTime || '不限'}~${endTime || '不限'}` : ''),
+  },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选结算单',
+  subtitle: '按群主、状态、单号与创建时间筛选',
+  tabs: [
+    {
+      key: 'all',
+      label: '',
+      cards: [
+        { title: '状态', description: '待审核 → 待打款 → 已打款；驳回/作废会释放确认记录', fields: ['status'] },
+        { title: '单号', description: '结算单号模糊、物流单号支持子单/前缀', fields: ['billNo', 'trafficNo'] },
+        { title: '群主', description: '收款群主：账号 / 微信号 / 昵称 / 别名', fields: ['claimUserId'] },
+        { title: '创建时间', description: '按结算单创建时间过滤', fields: ['startTime'] },
+      ],
+    },
+  ],
+};
+
+export const isTickable = (bill: SettleBill): boolean => isBillIn(bill, 0, 1);
+
+export function createBillList() {
+  const filter = useFilter(filterFields, { draft: true });
+  const searchText = useSearchField(filter, 'billNo');
+  const list = usePagedList<SettleBill, object>({
+    fetch: listSettleBills,
+    query: filter.query,
+    hasMore: belowTotal,
+    refused: '查询失败',
+    failed: '查询失败',
+  });
+  const selection = useSelection(list.rows, { selectable: isTickable, onlyShown: true });
+
+  async function reload(): Promise<void> {
+    selection.clear();
+    await list.reload();
+  }
+
+  return {
+    filter,
+    searchText: searchText.text,
+    list,
+    selection,
+    dialogs: useDialogs(),
+    /** The ticked bills, in the order of the list. */
+    ticked: computed(() => list.rows.value.filter(({ id }) => selection.has(id))),
+    /** A payout sheet is on its way. */
+    exporting: ref(false),
+    reload,
+    search(): Promise<void> {
+      searchText.apply();
+      return reload();
+    },
+  };
+}
+
+export type BillList = ReturnType<typeof createBillList>;
