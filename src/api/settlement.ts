@@ -1,16 +1,13 @@
 /** From parcels to money: who claims them, what was confirmed for their goods, and the bills that pay for it. */
 import { formatMoney, isMissing } from '@/utils/format';
-import { exactNumber } from '@/utils/numbers';
 import { apiGet, apiPost, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Tone } from '@/utils/tone';
-import type { Figure, Flag, Id } from './values';
+import { numberIfExact, type Figure, type Flag, type Id } from './values';
 
 const claimApi = '/quenta/logisticsClaim';
 const confirmApi = '/quenta/warehouse/settleConfirm';
 export const billApi = '/quenta/claimSettle/bill';
 
-/** Ids travel as numbers, unless a number would lose digits and name somebody else. */
-export const idToSend = (id: Id): Id => exactNumber(String(id)) ?? id;
 /** A missing amount is none. */
 export const yuan = (value: unknown): string => `¥${formatMoney(Number(value) || 0)}`;
 export const nameOrId = (name: string | undefined, id: Id | null | undefined): string => name || (isMissing(id) ? '-' : String(id));
@@ -57,7 +54,7 @@ export const claimStatusLabel = ({ claimStatus }: LogisticsClaim) =>
 export const listClaims = (query: object): Promise<ListReply<LogisticsClaim>> => apiPost(`${claimApi}/page`, query);
 export const loadClaim = (id: Id): Promise<ResponseEnvelope<LogisticsClaim>> => apiPost(`${claimApi}/detail`, { id });
 export const changeClaimOwner = (id: Id, claimUserId: Id, remark: string): Promise<ResponseEnvelope> =>
-  apiPost(`${claimApi}/changeOwner`, { id, claimUserId: idToSend(claimUserId), remark });
+  apiPost(`${claimApi}/changeOwner`, { id, claimUserId: numberIfExact(claimUserId), remark });
 /** Gives how many parcels were bound. */
 export const retryClaimBinding = (id: Id): Promise<ResponseEnvelope<number>> => apiPost(`${claimApi}/retry`, [id]);
 

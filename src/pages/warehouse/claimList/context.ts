@@ -1,5 +1,5 @@
 /** What the parts of the list of claims share. */
-import { idToSend, listClaims, type LogisticsClaim } from '@/api/settlement';
+import { listClaims, type LogisticsClaim } from '@/api/settlement';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';
@@ -26,7 +26,7 @@ const filterFields: readonly FilterField[] = [
     component: UserPicker,
     props: { label: '认领人', placeholder: '全部' },
     models: { userName: 'claimUserName' },
-    send: (id) => ({ claimUserId: idToSend(id) }),
+    send: (id) => ({ claimUserId: numberIfExact(id) }),
   },
 ];
 

@@ -1,6 +1,6 @@
 /** What the parts of the list of settlement bills share. */
 import { computed, ref } from 'vue';
-import { billStates, idToSend, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
+import { billStates, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';
@@ -26,7 +26,7 @@ const filterFields: readonly FilterField[] = [
     component: UserPicker,
     props: { label: '群主', placeholder: '全部' },
     models: { userName: 'claimUserName' },
-    send: (id) => ({ claimUserId: idToSend(id) }),
+    send: (id) => ({ claimUserId: numberIfExact(id) }),
   },
   {
     key: 'startTime',

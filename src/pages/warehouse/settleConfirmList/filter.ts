@@ -1,4 +1,4 @@
-import { idToSend } from '@/api/settlement';
+import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import type { Dialogs } from '@/composables/useDialogs';
 import type { FilterField, FilterQuery } from '@/composables/useFilter';
@@ -33,7 +33,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
       Object.assign(values, { goodsId: String(id ?? ''), goodsLabel: goodsName && barcode ? `${goodsName}（${barcode}）` : goodsName || barcode });
     },
     clear: (values) => void Object.assign(values, { goodsId: '', goodsLabel: '' }),
-    send: (id) => ({ goodsId: idToSend(id) }),
+    send: (id) => ({ goodsId: numberIfExact(id) }),
   },
   {
     key: 'goodsType',
