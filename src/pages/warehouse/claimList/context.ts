@@ -1,5 +1,6 @@
 /** What the parts of the list of claims share. */
 import { listClaims, type LogisticsClaim } from '@/api/settlement';
+import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';

@@ -1,6 +1,7 @@
 /** What the parts of the list of settlement bills share. */
 import { computed, ref } from 'vue';
 import { billStates, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
+import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';
