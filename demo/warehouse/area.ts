@@ -3,6 +3,7 @@ import { newArea } from '../area.ts';
 import { parcelChangeArea } from './changes.ts';
 import { parcelCollectionArea } from './collection.ts';
 import { conversionLogArea } from './conversions.ts';
+import { parcelIntakeArea } from './intake.ts';
 import { parcelListArea } from './list.ts';
 import { warehouseNodeArea } from './nodes.ts';
 
@@ -11,6 +12,7 @@ const parts = [
   conversionLogArea,
   parcelChangeArea,
   parcelCollectionArea,
+  parcelIntakeArea,
   parcelListArea,
   warehouseNodeArea,
 ];
