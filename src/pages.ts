@@ -19,7 +19,7 @@ const pageTable: [path: string, title: string, settings?: Settings][] = [
   ['pages/product/form', '产品编辑', { noScroll: true }],
   ['pages/order/detail', '订单详情'],
   ['pages/order/form', '订单编辑'],
-  ['pages/order/immersiveAudit', '沉浸审单', { bar: 'darker' }],
+  ['pages/order/immersiveAudit', '沉浸审单', { customBar: true, noScroll: true }],
   ['pages/shouhuo/productList', '转寄产品'],
   ['pages/shouhuo/orderList', '转寄订单'],
   ['pages/warehouse/detail', '入库明细'],

@@ -93,6 +93,7 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
       hasCollectTrafficNo: product.hasCollectTrafficNo,
       hasCollectFreightFee: product.hasCollectFreightFee,
 
+      userId_dictText: customer.account,
       account: customer.account,
       registerAccount: customer.account,
       registerWechatNickName: customer.wechatNickName,

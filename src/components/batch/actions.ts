@@ -97,6 +97,8 @@ export interface BatchForm<Values extends object = BatchValues> {
   /** The server's own message comes before `done`, unless this says no. */
   readonly doneByServer?: boolean;
   readonly refused?: string;
+  /** Told when no good reply came. */
+  readonly failed?: string;
   readonly submitText?: string;
   readonly busyText?: string;
 }

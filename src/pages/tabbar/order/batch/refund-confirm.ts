@@ -2,8 +2,8 @@
 import { batchUpdateOrderField, type Order } from '@/api/order';
 import { hasStatus } from '@/api/order-rules';
 import type { Id } from '@/api/values';
+import type { Payment } from '@/components/order/refund-payment';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
-import type { Payment } from './refund-payment';
 
 export const noneToPay = '所选订单中没有可确认返款的订单';
 

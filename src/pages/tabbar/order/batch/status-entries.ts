@@ -3,6 +3,7 @@ import { orderApi, type Order } from '@/api/order';
 import { hasStatus, type Status } from '@/api/order-rules';
 import { askedChange, forSelected, openForm } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
+import { refundAuditForm } from '@/components/order/refund-audit';
 import { useAction } from '@/composables/useAction';
 import { currentDateTimeText } from '@/utils/format';
 import type { NamedPermission } from '@/utils/permissions';
@@ -10,7 +11,6 @@ import { apiPost } from '@/utils/request';
 import type { OrderTab, OrderTarget } from '../context';
 import { batchEntry, checkOrders, forOrders, openForOrders, setOrderStatus } from './actions';
 import { maySignByHand, signByHand } from './manual-sign';
-import { refundAuditForm } from './refund-audit';
 import { findPayable } from './refund-confirm';
 import { statusChanges, type StatusKind } from './status-change';
 
@@ -69,7 +69,9 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
     }),
   ),
   batchEntry('返款审核', 'order:batchRefundAudit', (permission) =>
-    forSelected(permission, (tab: OrderTab, ids) => openForm(tab, ids, refundAuditForm(permission, tab.options.dictionary('refund_pay_way')))),
+    forSelected(permission, (tab: OrderTab, ids) =>
+      openForm(tab, ids, refundAuditForm(tab.options.dictionary('refund_pay_way'), { permission, counted: '审核单数' })),
+    ),
   ),
   batchEntry('财务确认', 'order:batchFinancialConfirm', (permission) =>
     askedChange({

@@ -13,6 +13,6 @@ export function paymentRows<Form extends Payment>(ways: OptionSource, shown: (fo
   const isOffered = ({ payWay }: Form) => ways.options.value.some(({ value }) => value === payWay);
   return [
     { key: 'payWay', label: '打款方式', kind: 'select', options: ways, shown, check: (form) => (isOffered(form) ? undefined : '请选择打款方式') },
-    { key: 'refundNote', label: '打款备注', kind: 'multiline', shown },
+    { key: 'refundNote', label: '打款备注', kind: 'multiline', placeholder: '选填', shown },
   ];
 }

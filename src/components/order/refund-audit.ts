@@ -1,10 +1,9 @@
-/** Refunds of the selected orders are passed or refused; passed ones are paid later, or confirmed as paid at once. */
+/** Refunds, of one order or of many, are passed or refused; passed ones are paid later, or confirmed as paid at once. */
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import type { OptionSource } from '@/composables/useOptions';
 import { currentDateTimeText, today } from '@/utils/format';
-import type { NamedPermission } from '@/utils/permissions';
-import { apiPost } from '@/utils/request';
+import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import { paymentRows, type Payment } from './refund-payment';
 
 export interface RefundAudit extends Payment {
@@ -51,18 +50,28 @@ export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
   userBankInfos: [],
 });
 
-export const refundAuditForm = (permission: NamedPermission, payWays: OptionSource): BatchForm<RefundAudit> => ({
+export const sendRefundAudit = (ids: readonly Id[], audit: RefundAudit): Promise<ResponseEnvelope> =>
+  apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit));
+
+/** The form for `BatchFormDialog`; `more` is what differs from place to place. */
+export const refundAuditForm = (payWays: OptionSource, more: Partial<BatchForm<RefundAudit>>): BatchForm<RefundAudit> => ({
   title: '返款审核',
-  counted: '审核单数',
-  permission,
   rows: [
     { key: 'status', label: '审核结果', kind: 'choice', options: statuses },
     { key: 'refusal', label: '拒绝原因', kind: 'multiline', placeholder: '请输入拒绝原因', required: '请填写拒绝原因', shown: ({ status }) => status === '2' },
-    { key: 'payLater', label: '暂不打款', kind: 'switch', shown: isPassed, permission: 'ordercolumn:estimatePaymentTime' },
+    {
+      key: 'payLater',
+      label: '暂不打款',
+      hint: '开启后需先填预计打款时间',
+      kind: 'switch',
+      shown: isPassed,
+      permission: 'ordercolumn:estimatePaymentTime',
+    },
     { key: 'payDay', label: '预计打款时间', kind: 'date', required: '请选择预计打款时间', shown: isDeferred },
     {
       key: 'paid',
       label: '直接确认返款',
+      hint: '开启后需填打款时间、方式与备注',
       kind: 'switch',
       shown: (audit) => isPassed(audit) && !audit.payLater,
       permission: 'order:confirmRefund',
@@ -71,10 +80,11 @@ export const refundAuditForm = (permission: NamedPermission, payWays: OptionSour
     ...paymentRows(payWays, isPaid),
   ],
   start: newAudit,
-  send: (ids, audit) => apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit)),
+  send: sendRefundAudit,
   done: '审核完成',
   doneByServer: false,
   refused: '审核失败',
   submitText: '确认审核',
   busyText: '提交中...',
+  ...more,
 });

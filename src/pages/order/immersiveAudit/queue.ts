@@ -1,0 +1,130 @@
+/**
+ * The orders whose refunds wait for an audit, one after another. The server tells their ids; the
+ * orders come in blocks, the next one before the auditor gets there.
+ */
+import { computed, ref, shallowReactive, shallowRef } from 'vue';
+import { listOrdersQuietly, type Order } from '@/api/order';
+import type { Id } from '@/api/values';
+import { useLatest } from '@/composables/useLatest';
+import { readStorage, removeStorage } from '@/platform/storage';
+import { isMissing } from '@/utils/format';
+import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
+
+/** What the order tab leaves for this page. */
+export interface ImmersiveAuditPayload {
+  /** The filters of its list. */
+  readonly params?: object;
+  /** The selected orders; none: all that the filters find. */
+  readonly ids?: readonly Id[];
+  /** The pictures to begin with. */
+  readonly tab?: string;
+}
+
+const payloadKey = 'immerse_audit_payload';
+
+/** Gives it once; without one all orders are meant. */
+export function takePayload(): ImmersiveAuditPayload {
+  const text = readStorage(payloadKey);
+  removeStorage(payloadKey);
+  try {
+    return (JSON.parse(text) as ImmersiveAuditPayload | null) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+export const immersiveAuditPageSize = 20;
+const blockStart = (at: number): number => at - (at % immersiveAuditPageSize);
+/** So many orders before the end of a block the next one is asked for. */
+const reserve = 5;
+
+interface Notice {
+  readonly title: string;
+  readonly text: string;
+  readonly retry?: () => void;
+}
+
+export function useAuditQueue({ params, ids: selected = [] }: ImmersiveAuditPayload) {
+  const phase = ref<'ids' | 'orders' | 'ready'>('ids');
+  const queue = shallowRef<readonly string[]>([]);
+  const index = ref(0);
+  /** As the server had them; whoever changes one takes it out. */
+  const orders = shallowReactive(new Map<string, Order>());
+  /** The requests under way, by the orders that they will bring. */
+  const loads = new Map<string, Promise<void>>();
+  /** Stands in place of an order. */
+  const notice = shallowRef<Notice>();
+  const latest = useLatest();
+
+  const orderAt = (at: number): Order | undefined => orders.get(queue.value[at] ?? '');
+
+  async function loadAuditQueue(): Promise<void> {
+    phase.value = 'ids';
+    notice.value = undefined;
+    const query = { ...params, pageNo: 1, pageSize: 1, ...(selected.length > 0 && { idList: selected }) };
+    const reply = await apiPost<(Id | null)[]>('/order/queryImmerseAuditOrderIds', query, { loading: false }).catch(() => undefined);
+    if (reply?.success) queue.value = (reply.result ?? []).filter((id) => !isMissing(id)).map(String);
+    if (queue.value.length > 0) {
+      phase.value = 'orders';
+      await loadOrderBlock(0);
+    } else if (reply?.success) {
+      notice.value = { title: '没有需要审核的订单', text: selected.length > 0 ? '所选订单没有需要审核的记录' : '当前查询条件下没有待审订单' };
+    } else {
+      const text = reply ? reply.message || '待审队列加载失败' : '待审队列加载失败，请返回重试';
+      notice.value = { title: '订单加载失败', text, retry: loadAuditQueue };
+    }
+    phase.value = 'ready';
+    await showOrderAt(0);
+  }
+
+  /** Asks for what is missing in the block around that place; resolves once the order there has come or won't come. */
+  function loadOrderBlock(at: number): Promise<void> {
+    const start = blockStart(at);
+    const missing = queue.value.slice(start, start + immersiveAuditPageSize).filter((id) => !orders.has(id) && !loads.has(id));
+    if (missing.length > 0) {
+      const load = fetchOrders(missing).then((found) => {
+        // What was taken out meanwhile is older here than it should be.
+        for (const id of missing.filter((id) => loads.get(id) === load)) {
+          loads.delete(id);
+          const order = found.find((order) => String(order.id) === id);
+          if (order) orders.set(id, order);
+        }
+      });
+      for (const id of missing) loads.set(id, load);
+    }
+    return loads.get(queue.value[at] ?? '') ?? Promise.resolve();
+  }
+
+  async function fetchOrders(ids: readonly string[]): Promise<readonly Order[]> {
+    const reply = await listOrdersQuietly({ ids: ids.join(','), pageNo: 1, pageSize: immersiveAuditPageSize }).catch(() => undefined);
+    return reply?.success ? recordsOf(reply.result) : [];
+  }
+
+  async function showOrderAt(at: number): Promise<void> {
+    if (!queue.value[at]) return;
+    const isLatest = latest.begin();
+    index.value = at;
+    notice.value = undefined;
+    if (!orderAt(at)) await loadOrderBlock(at);
+    if (!isLatest()) return;
+    if (!orderAt(at)) notice.value = { title: '订单加载失败', text: '这一批订单没加载成功，可重试或返回列表', retry: () => showOrderAt(at) };
+    else if (blockStart(at + reserve + 1) > blockStart(at)) void loadOrderBlock(at + reserve + 1);
+  }
+
+  /** The order on the screen has changed, or may have: it is shown as the server has it the next time. */
+  const forgetOrder = (): void => void (orders.delete(queue.value[index.value]!), loads.delete(queue.value[index.value]!));
+
+  void loadAuditQueue();
+
+  return {
+    phase,
+    notice,
+    index,
+    total: computed(() => queue.value.length),
+    order: computed(() => orderAt(index.value)),
+    next: computed(() => orderAt(index.value + 1)),
+    showOrderAt,
+    forgetOrder,
+  };
+}
