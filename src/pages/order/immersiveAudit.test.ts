@@ -54,7 +54,7 @@ test('selected orders are audited one after another, one of them edited on the w
   const asked = (await sentOrders('list')).length;
   navigateBack();
   await stands(two!);
-  await vi.waitFor(async () => expect((await sentOrders('list')).slice(asked)).toEqual([{ ids: two!.id, pageNo: 1, pageSize: 20 }]));
+  await vi.waitFor(async () => expect((await sentOrders('list')).slice(asked)).toEqual([{ ids: `${one!.id},${two!.id}`, pageNo: 1, pageSize: 20 }]));
   await stands(two!);
 
   await press('下一单');
