@@ -65,9 +65,11 @@ export function unsentEntries<Entry extends object>(
   }
 
   function write(next: readonly Entry[]): boolean {
-    const before = text;
-    const stored = store(next.length > 0 ? JSON.stringify(next) : '');
-    if (!stored) store(before);
+    const nextText = next.length > 0 ? JSON.stringify(next) : '';
+    const stored = store(nextText);
+    // Untouched entries stay the same objects: whoever shows them draws only what has changed.
+    if (stored) [text, entries] = [nextText, next];
+    else store(text);
     return stored;
   }
 
