@@ -5,7 +5,7 @@ import { dropHandovers } from './handover';
 import { applyTabBarVisibility, getFirstVisibleTabPath } from './permissions';
 import { fetchUserPermissions, storeUserPermissions } from './permission-refresh';
 import type { ResponseEnvelope } from './request';
-import { clearAllStorage, clearSession, setToken, setUserInfo, type SessionUserInfo } from './session';
+import { clearSession, clearStorageBut, setToken, setUserInfo, type SessionUserInfo } from './session';
 import { getStorageValue, setStorageValue } from './storage';
 import { isUnsentKey } from './unsent';
 
@@ -52,7 +52,7 @@ export function readLastLoginProfile(): LastLoginProfile | null {
 /** Signs out on this phone: everything of the account goes but its last login profile and what it has not yet sent. */
 export function forgetAccount(): void {
   const profile = readLastLoginProfile();
-  clearAllStorage(isUnsentKey);
+  clearStorageBut(isUnsentKey);
   resetDictCache();
   saveLastLoginProfile(profile);
 }

@@ -72,8 +72,11 @@ export function clearSession(): void {
   removeStorageValue(declaredKey);
 }
 
-/** Wipes everything that the app keeps on the phone, but for what `keep` names, and what pages have left for each other. */
-export function clearAllStorage(keep?: (key: string) => boolean): void {
+/** Wipes everything that the app keeps on the phone, and what pages have left for each other. */
+export const clearAllStorage = (): void => clearStorageBut(() => false);
+
+/** The same but for what `keep` names. */
+export function clearStorageBut(keep: (key: string) => boolean): void {
   clearStorage(keep);
   dropHandovers();
   permissionsChanged();
