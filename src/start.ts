@@ -9,10 +9,12 @@ import { getToken, onSessionChangedElsewhere } from '@/utils/session';
 import { tabBarItems } from '@/utils/tabs';
 import { hasUnsent, onSendAgain } from '@/utils/unsent';
 
-/** Parcels that were collected before a crash or a sign-out, whatever page is open now. */
-function sendCollected(): void {
-  if (!getToken() || !hasUnsent('collection')) return;
-  import('@/pages/warehouse/collectScan/queue').then(({ collectQueue }) => collectQueue().resume(), () => undefined);
+/** Parcels that were scanned before a crash or a sign-out, whatever page is open now. */
+function sendScanned(): void {
+  if (!getToken()) return;
+  const ignore = () => undefined;
+  if (hasUnsent('collection')) import('@/pages/warehouse/collectScan/queue').then(({ collectQueue }) => collectQueue().resume(), ignore);
+  if (hasUnsent('inbound')) import('@/pages/warehouse/detail/queue').then(({ inboundQueue }) => inboundQueue().sync(), ignore);
 }
 
 /** Starts the app in an element of the page. Returns the way to end it. */
@@ -21,6 +23,6 @@ export function startApp(container: Element): () => void {
   configurePages({ routes, tabs: tabBarItems });
   openPagesOfAddress();
   // What this window shows and remembers belongs to the former account.
-  const stops = [routeOnLaunch(), mountPhone(container), onSessionChangedElsewhere(restartApp), onSendAgain(sendCollected)];
+  const stops = [routeOnLaunch(), mountPhone(container), onSessionChangedElsewhere(restartApp), onSendAgain(sendScanned)];
   return () => stops.forEach((stop) => stop());
 }

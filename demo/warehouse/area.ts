@@ -5,6 +5,7 @@ import { parcelCollectionArea } from './collection.ts';
 import { conversionLogArea } from './conversions.ts';
 import { parcelIntakeArea } from './intake.ts';
 import { parcelListArea } from './list.ts';
+import { parcelMatchArea } from './matching.ts';
 import { warehouseNodeArea } from './nodes.ts';
 
 // One a line, by name: several people add theirs at the same time.
@@ -14,6 +15,7 @@ const parts = [
   parcelCollectionArea,
   parcelIntakeArea,
   parcelListArea,
+  parcelMatchArea,
   warehouseNodeArea,
 ];
 

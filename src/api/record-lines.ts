@@ -55,7 +55,7 @@ interface Line {
   shortageEvidence: string;
 }
 
-const picturesText = (pictures: StoredPictures | undefined): string =>
+export const picturesText = (pictures: StoredPictures | undefined): string =>
   typeof pictures === 'string' ? pictures : (pictures ?? []).map((one) => (typeof one === 'string' ? one : (one.path ?? one.url ?? ''))).join();
 
 const lineOf = (item: WarehouseBarcodeItem): Line => ({

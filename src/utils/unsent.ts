@@ -20,6 +20,8 @@ import { getToken, getUserInfo } from './session';
 const purposes = {
   /** Parcels registered as collected. */
   collection: 'traffic_collect_pending:',
+  /** Parcels with their products, taken in or changed. */
+  inbound: 'warehouse_inbound_pending:',
 } as const;
 
 export const storageFullText = '手机存储已满，未能登记，请清理后重新扫码';

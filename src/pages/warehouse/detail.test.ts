@@ -1,0 +1,128 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
+import { typeAsGun } from '../../../test/scanner-gun';
+import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { topPage } from '@/platform/pages';
+import { forgetAccount } from '@/utils/login';
+import { saveScanSource } from '@/utils/scan-input/settings';
+
+const api = '/quenta/warehouse/barcode';
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
+const card = (no: string) => page.getByRole('article', { name: no, exact: true });
+const scan = (...numbers: string[]) => typeAsGun(numbers.map((no) => `${no}{Enter}`).join(''));
+const bodies = async (path: string) => (await requests(`${api}/${path}`)).map(({ body }) => body);
+
+/** Opens the newest file and gives its first records. */
+async function openFile({ library = false, as = 'packer' } = {}): Promise<{ address: string; groupId: string; records: WarehouseRecord[] }> {
+  freshPhone();
+  await signIn(as);
+  if (library) await tellServer('department', { warehouseMatchRule: 2 });
+  const newest = (await listBarcodes({ pageNo: 1, pageSize: 1 })).result!.records[0]!;
+  const groupId = String(newest.groupId);
+  const { records } = (await listBarcodes({ groupId, pageNo: 1, pageSize: 20 })).result!;
+  saveScanSource('bluetooth');
+  const address = `/pages/warehouse/detail?id=${groupId}&name=${encodeURIComponent(newest.fileName!)}`;
+  startAt(address);
+  await expect.element(card(records[0]!.barcode!)).toBeVisible();
+  return { address, groupId, records };
+}
+
+/** Gives the open parcel a product and saves it. */
+async function addProductAndSave(): Promise<void> {
+  const dialog = page.getByRole('dialog', { name: '物流明细' });
+  await expect.element(dialog.getByText('请先选择产品')).toBeVisible();
+  await dialog.getByText('选择产品', { exact: true }).click();
+  await page.getByRole('dialog', { name: '选择产品' }).getByRole('option').first().click();
+  await dialog.getByRole('button', { name: '保存' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+}
+
+test('goods of the library: a waybill opens its own page without a look-up, another code is refused', async () => {
+  const { groupId } = await openFile({ library: true });
+  await expect.element(button('开始入库')).toBeVisible();
+  await scan('6901234567892');
+  await expect.element(page.getByText('疑似商品条码，已忽略')).toBeVisible();
+  expect(topPage.value!.route.path).toBe('/pages/warehouse/detail');
+  await scan('SF1234567890123');
+  await vi.waitUntil(() => topPage.value!.route.path === '/pages/warehouse/inboundDetail');
+  expect(topPage.value!.query).toMatchObject({ groupId, source: 'scan', barcode: 'SF1234567890123', preselect: '0', autoFill: '0', photo: '' });
+  expect(await bodies('exists')).toEqual([]);
+});
+
+test('selected records: those not matched yet are matched, the task is followed, then they can be deleted', async () => {
+  const { records } = await openFile({ library: true, as: 'owner' });
+  const open = records.filter(({ matchStatus, settleLocked }) => !matchStatus && !settleLocked).slice(0, 2);
+  const done = records.find(({ matchStatus }) => Number(matchStatus) === 1);
+  await button('选择').click();
+  for (const { barcode } of [...open, ...(done ? [done] : [])]) await page.getByRole('checkbox', { name: `选择 ${barcode}`, exact: true }).click();
+  await button('匹配').click();
+  await expect.element(page.getByText(/将匹配选中的 2 条未匹配条码/)).toBeVisible();
+  await button('确定').click();
+  await expect.element(page.getByText('正在识别子单并匹配母单')).toBeVisible();
+  await expect.element(page.getByText('正在识别子单并匹配母单'), { timeout: 8000 }).not.toBeInTheDocument();
+  expect(await bodies('batchMatch')).toMatchObject([{ ids: open.map(({ id }) => id) }]);
+  await button('知道了').click();
+
+  await button('删除').click();
+  await expect.element(page.getByText('请先选择条码')).toBeVisible();
+  await button('选择').click();
+  await page.getByRole('checkbox', { name: `选择 ${open[0]!.barcode}`, exact: true }).click();
+  await button(/^删除/).click();
+  await expect.element(page.getByText('确认删除选中的 1 条物流单？')).toBeVisible();
+  await button('确定').click();
+  await expect.element(card(open[0]!.barcode!)).not.toBeInTheDocument();
+});
+
+test('products: what the server did not get outlives a sign-out and goes by itself when it answers again', async () => {
+  const { address } = await openFile();
+  await scan('SF1234567890123');
+  await nextRequest({ path: `${api}/batchScan`, abort: true });
+  await addProductAndSave();
+  await expect.element(card('SF1234567890123').getByText('待同步')).toBeVisible();
+  await expect.element(page.getByText('同步失败')).toBeVisible();
+
+  forgetAccount();
+  await signIn('packer');
+  startAt(address);
+  await expect.element(card('SF1234567890123')).toBeVisible();
+  await expect.element(card('SF1234567890123').getByText('待同步')).not.toBeInTheDocument();
+  expect(await bodies('batchScan')).toHaveLength(2);
+  const stored = (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 5 })).result!.records;
+  expect(stored).toMatchObject([{ count: 1, items: [{ count: 1 }] }]);
+});
+
+test('a refused parcel stays with its reason and holds up no other', async () => {
+  await openFile();
+  await nextRequest({ path: `${api}/batchScan`, body: { success: false, message: '该单号已被锁定' } });
+  await scan('SF1234567890123');
+  await addProductAndSave();
+  await expect.element(card('SF1234567890123').getByText('未能同步：该单号已被锁定')).toBeVisible();
+  await scan('SF1234567890124');
+  await addProductAndSave();
+  await expect.element(card('SF1234567890124')).toBeVisible();
+  await expect.element(card('SF1234567890124').getByText('待同步')).not.toBeInTheDocument();
+  expect(await bodies('batchScan')).toMatchObject([{ items: [{ barcode: 'SF1234567890123' }] }, { items: [{ barcode: 'SF1234567890124' }] }]);
+});
+
+test('a parcel whose look-up ends while another is open is refused, not put in its place', async () => {
+  await openFile();
+  await nextRequest({ path: `${api}/exists`, delay: 1200 });
+  await scan('SF1234567890123');
+  await scan('SF1234567890124');
+  await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
+  await expect.element(page.getByText('SF1234567890123 未处理')).toBeVisible();
+  await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
+});
+
+test('a stored number opens its own products to be changed; the server gets the record', async () => {
+  const { records } = await openFile();
+  const known = records.find(({ settleLocked }) => !settleLocked)!;
+  await scan(known.barcode!);
+  await button('去修改').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: '增加件数' }).first().click();
+  await dialog.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('同步成功')).toBeVisible();
+  expect(await bodies('batchScan')).toMatchObject([{ items: [{ barcode: known.barcode, originalBarcode: known.barcode, count: Number(known.count) + 1 }] }]);
+});

@@ -1,0 +1,111 @@
+/** What the parts of the page share: the file, its records with those still on the phone, and the selection. */
+import { computed, inject, ref, type InjectionKey } from 'vue';
+import { numberIfExact } from '@/api/values';
+import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { useDialogs } from '@/composables/useDialogs';
+import { useGoodsMode } from '@/composables/useGoodsMode';
+import { belowTotal, usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+import { nonNegative } from '@/utils/numbers';
+import { asText, recordsOf } from '@/utils/records';
+import { hasPermission, isColumnVisible } from '@/utils/permissions';
+import { compactCode } from '@/utils/waybill';
+import { matchRight } from '@/components/warehouse/match-task';
+import { createLookups } from './lookups';
+import { mergePendingRecords, type PendingEntry } from './pending';
+import { inboundQueue } from './queue';
+
+export const noFileText = '分组不存在';
+
+interface RecordQuery {
+  /** As it was typed. */
+  readonly keyword: string;
+  readonly matchStatus?: number;
+}
+
+export function createFileRecords(file: { readonly id: string; readonly name: string }) {
+  const dialogs = useDialogs();
+  const mode = useGoodsMode();
+  const queue = inboundQueue();
+  const lookups = createLookups(file.id);
+
+  const keyword = ref('');
+  /** "1" matched to orders, "0" not yet. */
+  const matchFilter = ref<'' | '1' | '0'>('');
+  /** Pieces in all records of the query; some servers leave it to the app. */
+  const storedPieces = ref<number>();
+
+  const list = usePagedList<WarehouseRecord, RecordQuery>({
+    fetch: ({ keyword: typed, ...query }) => listBarcodes({ groupId: numberIfExact(file.id), keyword: compactCode(typed), ...query }),
+    query: () => ({ keyword: keyword.value.trim(), ...(matchFilter.value && { matchStatus: Number(matchFilter.value) }) }),
+    hasMore: belowTotal,
+    refused: '加载失败',
+    failed: '加载失败',
+    onPage(reply) {
+      const { totalCount } = reply as { totalCount?: unknown };
+      storedPieces.value = asText(totalCount) === '' ? undefined : nonNegative(totalCount);
+      lookups.remember(recordsOf(reply.result));
+    },
+  });
+
+  const pending = computed(() => queue.entries.value.filter(({ groupId }) => groupId === file.id));
+  const rows = computed(() => mergePendingRecords(list.rows.value, pending.value, lookups.recordOf));
+  const isNew = ({ id, barcode }: PendingEntry): boolean => !id && !lookups.recordOf(barcode);
+
+  const selecting = ref(false);
+  const selection = useSelection(rows);
+  function setSelecting(on: boolean): void {
+    selecting.value = on;
+    if (!on) selection.clear();
+  }
+
+  const reload = async (): Promise<void> => void (file.id && (await list.reload()));
+
+  return {
+    file,
+    dialogs,
+    mode,
+    queue,
+    lookups,
+    keyword,
+    matchFilter,
+    list: { ...list, rows },
+    /** All that the phone still holds for this file. */
+    pending,
+    /** Some of it is going to be sent by itself. Refused entries wait for the user and hold up nothing else. */
+    isUnsynced: computed(() => pending.value.some(({ refused }) => !refused)),
+    waybillCount: computed(() => list.total.value + pending.value.filter(isNew).length),
+    pieceCount: computed(() =>
+      storedPieces.value === undefined
+        ? rows.value.reduce((sum, { count }) => sum + nonNegative(count), 0)
+        : storedPieces.value + pending.value.reduce((sum, { count, storedCount }) => sum + count - storedCount, 0),
+    ),
+    canMatch: computed(() => mode.library.value === true && hasPermission(matchRight)),
+    sees: {
+      match: isColumnVisible('warehouseBarcodeColumn:matchStatus'),
+      owner: isColumnVisible('warehouseBarcodeColumn:userName'),
+      orderNo: isColumnVisible('warehouseBarcodeColumn:orderNo'),
+    },
+    selecting,
+    selection,
+    setSelecting,
+    reload,
+    /** What is asked for now, with nothing selected. */
+    search(): Promise<void> {
+      selection.clear();
+      return reload();
+    },
+    /** Something has been written: numbers are looked up anew. */
+    changed(): Promise<void> {
+      lookups.reset();
+      return reload();
+    },
+    /** The phone's own state of a number comes before the server's. */
+    pendingOf: (no: string): PendingEntry | undefined => pending.value.find(({ barcode }) => barcode === no),
+    storedOf: (no: string): WarehouseRecord | undefined => lookups.recordOf(no) ?? list.rows.value.find(({ barcode }) => compactCode(barcode) === no),
+  };
+}
+
+export type FileRecords = ReturnType<typeof createFileRecords>;
+export const fileRecordsKey: InjectionKey<FileRecords> = Symbol('file records');
+export const useFileRecords = (): FileRecords => inject(fileRecordsKey)!;

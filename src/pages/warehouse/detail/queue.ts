@@ -1,0 +1,146 @@
+/**
+ * Pending parcels on their way to the server, whatever page is open. They stay on the phone until it has confirmed
+ * them; `start.ts` tells when another try is worth it.
+ */
+import { shallowRef } from 'vue';
+import { batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
+import type { CallOptions, ResponseEnvelope } from '@/utils/request';
+import { attachScanPhotos, clearScanPhotos } from '@/utils/scan-photo-cache';
+import { unsentEntries } from '@/utils/unsent';
+import { isRenamed, toBatchItem, type PendingEntry } from './pending';
+
+/** What an open page tells the user of its file. */
+export interface SyncListener {
+  readonly groupId: string;
+  readonly stored: (result: BatchScanResult) => void;
+  readonly refused: (message: string) => void;
+  readonly unreachable: () => void;
+}
+
+type Sent = { readonly stored: readonly BatchScanResult[]; readonly refusals: readonly string[] };
+
+const keyOf = ({ groupId, barcode }: Pick<PendingEntry, 'groupId' | 'barcode'>): string => `${groupId}:${barcode}`;
+const inQuiet: CallOptions = { loading: false, silentError: true, timeout: 120_000 };
+
+function createInboundQueue() {
+  const store = unsentEntries<PendingEntry>('inbound', keyOf);
+  const entries = shallowRef(store.list());
+  const listeners = new Set<SyncListener>();
+  /** A sync that the user waits for. */
+  const syncing = shallowRef(false);
+  let running = false;
+  let asked: 'quiet' | 'loud' | undefined;
+
+  const refresh = () => void (entries.value = store.list());
+  const find = (groupId: string, barcode: string) => store.list().find((entry) => entry.groupId === groupId && entry.barcode === barcode);
+  /** Nobody has saved it again while it was on its way. */
+  const isUnchanged = (sent: PendingEntry): boolean => JSON.stringify(find(sent.groupId, sent.barcode)) === JSON.stringify(sent);
+
+  /** A refused change of number goes back to the number that the record has, unless another entry stands there. */
+  function putAside(entry: PendingEntry, refused: string): void {
+    if (!isUnchanged(entry)) return;
+    const back = isRenamed(entry) && !find(entry.groupId, entry.originalBarcode);
+    if (!store.put({ ...entry, barcode: back ? entry.originalBarcode : entry.barcode, refused })) return;
+    if (back) store.drop(keyOf(entry));
+  }
+
+  /** One request for all; where it is refused each goes alone, so that one bad parcel holds up no other. Rejects when nobody answers. */
+  async function send(groupId: string, sent: readonly PendingEntry[], options?: CallOptions): Promise<Sent> {
+    const items = await attachScanPhotos(sent.map(toBatchItem));
+    // Another user may have signed in meanwhile.
+    if (!store.isOwn()) return { stored: [], refusals: [] };
+    const reply: ResponseEnvelope<BatchScanResult> = await batchScanBarcodes(groupId, items, options);
+    if (reply.success) {
+      clearScanPhotos(sent.map(({ barcode }) => barcode));
+      for (const entry of sent) if (isUnchanged(entry)) store.drop(keyOf(entry));
+      return { stored: [reply.result ?? {}], refusals: [] };
+    }
+    if (sent.length === 1) {
+      const message = reply.message || '同步失败';
+      putAside(sent[0]!, message);
+      return { stored: [], refusals: [message] };
+    }
+    const outcomes: Sent[] = [];
+    for (const entry of sent) outcomes.push(await send(groupId, [entry], options));
+    return { stored: outcomes.flatMap(({ stored }) => stored), refusals: outcomes.flatMap(({ refusals }) => refusals) };
+  }
+
+  async function syncFile(groupId: string, loud: boolean): Promise<void> {
+    const sent = store.list().filter((entry) => entry.groupId === groupId && !entry.refused);
+    const tell = (message: (listener: SyncListener) => void) => [...listeners].filter((one) => one.groupId === groupId).forEach(message);
+    try {
+      const { stored, refusals } = await send(groupId, sent, loud ? undefined : inQuiet);
+      refresh();
+      if (stored.length > 0) tell((listener) => listener.stored(sumOf(stored)));
+      if (refusals.length > 0) tell((listener) => listener.refused(refusals.at(-1)!));
+    } catch {
+      refresh();
+      if (loud) tell((listener) => listener.unreachable());
+    }
+  }
+
+  /** Sends what waits. What is saved meanwhile goes in another run; a `loud` one tells the user also of a failure. */
+  async function sync({ loud = false } = {}): Promise<void> {
+    if (running) {
+      asked = loud ? 'loud' : (asked ?? 'quiet');
+      return;
+    }
+    running = true;
+    try {
+      let isLoud = loud;
+      do {
+        asked = undefined;
+        refresh();
+        const files = new Set(entries.value.filter(({ refused }) => !refused).map(({ groupId }) => groupId));
+        syncing.value = isLoud && files.size > 0;
+        for (const groupId of files) if (store.isOwn()) await syncFile(groupId, isLoud);
+        isLoud = (asked as typeof asked) === 'loud';
+      } while (asked);
+    } finally {
+      running = false;
+      syncing.value = false;
+    }
+  }
+
+  return {
+    entries,
+    syncing,
+    isOwn: store.isOwn,
+    sync,
+    /** False when the phone can't keep it. `former` is the number under which it waited until now. */
+    put(entry: PendingEntry, former = ''): boolean {
+      if (!store.put(entry)) return false;
+      if (former && former !== entry.barcode) store.drop(keyOf({ ...entry, barcode: former }));
+      refresh();
+      return true;
+    },
+    drop(entry: Pick<PendingEntry, 'groupId' | 'barcode'>): void {
+      store.drop(keyOf(entry));
+      refresh();
+    },
+    /** Returns the way to stop. */
+    listen(listener: SyncListener): () => void {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+const counts = ['barcodeCount', 'matchedCount', 'conflictCount', 'permissionConflictCount'] as const;
+
+function sumOf(results: readonly BatchScanResult[]): BatchScanResult {
+  const sums = counts.map((name) => [name, results.reduce((sum, result) => sum + (Number(result[name]) || 0), 0)]);
+  return {
+    ...Object.fromEntries(sums),
+    conflictBarcodes: results.flatMap(({ conflictBarcodes }) => conflictBarcodes ?? []),
+    permissionConflictBarcodes: results.flatMap(({ permissionConflictBarcodes }) => permissionConflictBarcodes ?? []),
+  };
+}
+
+let queue: ReturnType<typeof createInboundQueue> | undefined;
+
+/** That of whoever is signed in. */
+export function inboundQueue(): ReturnType<typeof createInboundQueue> {
+  if (!queue?.isOwn()) queue = createInboundQueue();
+  return queue;
+}

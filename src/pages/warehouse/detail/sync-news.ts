@@ -1,0 +1,33 @@
+/** What the open page tells of parcels that have reached the server, or have not. */
+import type { BatchScanResult } from '@/api/warehouse';
+import { ask, toast } from '@/platform/notices';
+import { signalWaybillRejected } from '@/utils/scan-feedback';
+import type { FileRecords } from './context';
+import type { SyncListener } from './queue';
+
+/** Names what was left out, or nothing when all is in. */
+export function skippedText(result: BatchScanResult): string {
+  const [all, conflicts, foreign] = [result.barcodeCount, result.conflictCount, result.permissionConflictCount].map((count) => Number(count) || 0) as [number, number, number];
+  if (conflicts + foreign === 0) return '';
+  const parts = [
+    `成功处理 ${all - conflicts - foreign} 个`,
+    conflicts > 0 && `部门内已存在并跳过 ${conflicts} 个`,
+    foreign > 0 && `由其他账号创建、当前账号无权修改 ${foreign} 个`,
+  ];
+  const numbers = [...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])];
+  return parts.filter(Boolean).join('，') + (numbers.length > 0 ? `\n\n${numbers.join('\n')}` : '');
+}
+
+export const syncNews = (page: FileRecords): SyncListener => ({
+  groupId: page.file.id,
+  stored(result) {
+    page.setSelecting(false);
+    void page.changed();
+    const skipped = skippedText(result);
+    const matched = Number(result.matchedCount) || 0;
+    if (skipped) void ask({ title: '部分条码未录入', content: skipped, confirmText: '知道了', noCancel: true });
+    else toast(matched > 0 ? `同步成功，匹配${matched}条` : '同步成功', { icon: 'success' });
+  },
+  refused: signalWaybillRejected,
+  unreachable: () => toast('同步失败'),
+});

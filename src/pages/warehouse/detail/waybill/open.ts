@@ -1,0 +1,73 @@
+/** Opens the products of a parcel, and keeps on the phone what the user saves. */
+import type { WarehouseBarcodeItem } from '@/api/warehouse';
+import { currentDateTimeText } from '@/utils/format';
+import { nonNegative } from '@/utils/numbers';
+import { asText } from '@/utils/records';
+import { storageFullText } from '@/utils/unsent';
+import { compactCode } from '@/utils/waybill';
+import type { FileRecords } from '../context';
+import type { PendingEntry } from '../pending';
+
+export interface EditedWaybill {
+  readonly barcode: string;
+  readonly userId: string;
+  readonly userName: string;
+  readonly details: readonly WarehouseBarcodeItem[];
+}
+
+export type OpenWaybill = (code: string, mode: 'scan' | 'modify') => Promise<void>;
+
+const joined = (texts: readonly unknown[], by: string): string => texts.map(asText).filter(Boolean).join(by);
+
+export function createWaybillDialog(page: FileRecords): OpenWaybill {
+  return async (code, mode) => {
+    const no = compactCode(code);
+    if (!no) return;
+    const entry = page.pendingOf(no);
+    const record = page.storedOf(entry?.originalBarcode || no);
+    const base = entry ?? record;
+    const storedId = asText(base?.id);
+    const former = mode === 'modify' ? entry?.originalBarcode || no : '';
+
+    /** What speaks against the number; the server is asked where it has not been yet. */
+    async function check(number: string): Promise<string> {
+      await page.lookups.find(number);
+      const other = page.pendingOf(number) ?? page.storedOf(number);
+      if (mode === 'scan') return !base && other ? '该物流单已在当前文件，请重新扫码' : '';
+      return number !== no && number !== former && other && (!storedId || asText(other.id) !== storedId) ? '物流单号已存在' : '';
+    }
+
+    function save({ barcode, userId, userName, details }: EditedWaybill): string {
+      const now = currentDateTimeText();
+      const saved: PendingEntry = {
+        groupId: page.file.id,
+        barcode,
+        id: storedId,
+        originalBarcode: former,
+        userId: page.sees.owner ? userId : asText(base?.userId),
+        userName: page.sees.owner ? userName : asText(base?.userName),
+        count: details.reduce((sum, { count }) => sum + Number(count), 0),
+        storedCount: entry?.storedCount ?? nonNegative(record?.count),
+        shortageEvidence: joined(details.map(({ shortageEvidence }) => shortageEvidence), ','),
+        isProblem: details.some(({ isProblem }) => isProblem) ? 1 : 0,
+        remark: joined(details.map(({ remark }) => remark), '；'),
+        details,
+        matchStatus: Number(base?.matchStatus) || 0,
+        firstScanTime: asText(base?.firstScanTime) || now,
+        lastScanTime: now,
+      };
+      return page.queue.put(saved, no) ? '' : storageFullText;
+    }
+
+    await page.dialogs.open(() => import('./WaybillDialog.vue'), {
+      mode,
+      barcode: no,
+      editable: mode === 'modify' && Number(base?.matchStatus) !== 1,
+      owner: page.sees.owner ? { id: asText(base?.userId), name: asText(base?.userName) } : undefined,
+      items: entry?.details ?? record?.items ?? [],
+      check,
+      save,
+    });
+    void page.queue.sync({ loud: true });
+  };
+}

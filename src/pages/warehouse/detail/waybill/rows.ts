@@ -1,0 +1,92 @@
+/** The products of one parcel as the user edits them. */
+import { picturesText } from '@/api/record-lines';
+import type { WarehouseBarcodeItem } from '@/api/warehouse';
+import { isFlagOn } from '@/utils/format';
+import { storeImages, toImageList, type ImageEntry } from '@/utils/image-list';
+import { nonNegative } from '@/utils/numbers';
+import { asText } from '@/utils/records';
+
+export interface WaybillRow {
+  readonly productId: string;
+  readonly productName: string;
+  /** Belongs to the parcel. */
+  checked: boolean;
+  count: string;
+  isProblem: boolean;
+  /** Of the problem. */
+  remark: string;
+  evidence: ImageEntry[];
+  remarkText: string;
+  remarkImage: ImageEntry[];
+}
+
+const newRow = (productId: string, productName: string, count: number): WaybillRow => ({
+  productId,
+  productName,
+  checked: true,
+  count: String(count),
+  isProblem: false,
+  remark: '',
+  evidence: [],
+  remarkText: '',
+  remarkImage: [],
+});
+
+const joined = (text: string, more: string): string => (!more || text.includes(more) ? text : text ? `${text}；${more}` : more);
+
+function addPictures(list: ImageEntry[], more: readonly ImageEntry[]): void {
+  list.push(...more.filter(({ url }) => !list.some((known) => known.url === url)));
+}
+
+/** Each product once. Lines without a product have no row. */
+export function waybillRows(items: readonly WarehouseBarcodeItem[] | null | undefined): WaybillRow[] {
+  const rows = new Map<string, WaybillRow>();
+  for (const item of items ?? []) {
+    const id = asText(item.productId).trim();
+    if (!id) continue;
+    const row = rows.get(id) ?? newRow(id, asText(item.productName), 0);
+    rows.set(id, row);
+    row.count = String(Number(row.count) + nonNegative(item.count));
+    row.isProblem ||= isFlagOn(item.isProblem ?? 0);
+    row.remark = joined(row.remark, asText(item.remark));
+    row.remarkText = joined(row.remarkText, asText(item.remarkText));
+    addPictures(row.remarkImage, toImageList(picturesText(item.remarkImage)));
+    addPictures(row.evidence, toImageList(picturesText(item.shortageEvidence) || picturesText(item.evidence)));
+  }
+  for (const row of rows.values()) if (row.count === '0') row.count = '1';
+  return [...rows.values()];
+}
+
+/** Picked again, a product counts one more. */
+export function addProduct(rows: WaybillRow[], { id, name }: { id: string; name: string }): void {
+  if (!id) return;
+  const known = rows.find(({ productId }) => productId === id);
+  if (!known) return void rows.push(newRow(id, name, 1));
+  known.checked = true;
+  known.count = String((Number(known.count) || 0) + 1);
+}
+
+/** What keeps the rows from being saved. */
+export function rowsError(rows: readonly WaybillRow[]): string {
+  const checked = rows.filter((row) => row.checked);
+  if (checked.some(({ count }) => !/^\s*0*[1-9]\d*\s*$/.test(count))) return '件数须为正整数';
+  return checked.length === 0 ? '请至少选择一个商品明细' : '';
+}
+
+/** Uploads the pictures. Rejects with the text to show; what has been uploaded by then stays so. */
+export const storeRows = (rows: readonly WaybillRow[]): Promise<WarehouseBarcodeItem[]> =>
+  Promise.all(
+    rows
+      .filter(({ checked }) => checked)
+      .map(async (row) => ({
+        productId: row.productId,
+        productName: row.productName,
+        count: Number(row.count),
+        isProblem: row.isProblem ? 1 : 0,
+        shortageCount: 0,
+        shortageEvidence: row.isProblem ? await storeImages(row.evidence, { merge: true }) : '',
+        remark: row.remark,
+        remarkText: row.remarkText,
+        remarkImage: await storeImages(row.remarkImage, { merge: true }),
+      })),
+  );
