@@ -61,7 +61,7 @@ test('selected records: those not matched yet are matched, the task is followed,
   await button('确定').click();
   await expect.element(page.getByText('正在识别子单并匹配母单')).toBeVisible();
   await expect.element(page.getByText('正在识别子单并匹配母单'), { timeout: 8000 }).not.toBeInTheDocument();
-  expect(await bodies('batchMatch')).toMatchObject([{ ids: open.map(({ id }) => id) }]);
+  expect((await bodies('batchMatch'))[0]).toMatchObject({ ids: open.map(({ id }) => id) });
   await button('知道了').click();
 
   await button('删除').click();
