@@ -45,7 +45,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
 
   const removal = useAction<[ids: readonly Id[], rows: readonly FileRow[], one: boolean]>({
     permission: [deleteRight, '删除'],
-    check(ids, rows, _) {
+    check(...[ids, rows]) {
       if (ids.length === 0) return '请先选择条码';
       return page.isUnsynced.value || rows.some(({ pendingScan }) => pendingScan) ? syncFirst('删除') : undefined;
     },
