@@ -29,7 +29,8 @@ export type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
 
 /** The field's value under its own name, as a number. */
 const figure = (key: BarcodeFilterKey) => ({ send: (value: string) => ({ [key]: Number(value) }) });
-const trimmed = (key: BarcodeFilterKey) => ({ send: (value: string) => (value.trim() ? { [key]: value.trim() } : {}) as FilterQuery });
+const textOf = (key: BarcodeFilterKey, text: string): FilterQuery => (text ? { [key]: text } : {});
+const trimmed = (key: BarcodeFilterKey) => ({ send: (value: string) => textOf(key, value.trim()) });
 
 const yesNo = [
   { label: '是', value: '1' },
@@ -53,8 +54,9 @@ export const barcodeFilterFields = ({
     kind: 'multiline',
     placeholder: '例如 ABCD123456789',
     // The search box shows the same in one line, where a browser would join what stands in several.
-    left: (values) => (values.barcodes = values.barcodes.trim().replace(/\s*[\r\n]\s*/g, ',')),
-    ...trimmed('barcodes'),
+    clean: (typed) => typed.replace(/\s*[\r\n]\s*/g, ','),
+    // A last line leaves a comma.
+    send: (value) => textOf('barcodes', value.replace(/^[\s,，]+|[\s,，]+$/g, '')),
   },
   { key: 'folderName', label: '文件夹', placeholder: '文件夹名称', ...trimmed('folderName') },
   { key: 'fileName', label: '文件名', chip: '文件', placeholder: '文件名称', ...trimmed('fileName') },

@@ -1,0 +1,162 @@
+/** What the barcode list asks for, and what is selected in it. */
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { navigateTo } from '@/platform/pages';
+import { isFlagOn } from '@/utils/format';
+import { daysOf, dayPresets } from '@/utils/day-presets';
+import { freshPhone, nextRequest, signIn, startAt, tellServer } from '../../../../test/app';
+import { openParcels, parcelCard, sentParcels } from '../../../../test/parcels';
+
+const dialog = page.getByRole('dialog');
+const bar = page.getByRole('region', { name: '已选项' });
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const lastQuery = async () => (await sentParcels('list')).at(-1);
+const firstPage = { pageNo: 1, pageSize: 20 };
+
+test('the drawer changes nothing until "确定"; what it chose goes as the server wants it', async () => {
+  const [first] = await openParcels();
+  await expect.element(parcelCard(first!)).toBeVisible();
+  expect(await lastQuery()).toEqual(firstPage);
+
+  await button('筛选').click();
+  await dialog.getByRole('radio', { name: '未匹配' }).click();
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click();
+  await expect.element(button('筛选')).toHaveTextContent(/^筛选$/);
+
+  await button('筛选').click();
+  await dialog.getByRole('button', { name: '近三天' }).click();
+  await dialog.getByRole('textbox', { name: '文件夹' }).fill('  ');
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill('sf1 \n sf2\n');
+  await dialog.getByRole('button', { name: /^入库人/ }).click();
+  await page.getByPlaceholder('搜索姓名或账号').fill('佳宁');
+  await page.getByRole('option', { name: /刘佳宁/ }).click();
+  await dialog.getByRole('radio', { name: '已匹配' }).click();
+  await dialog.getByRole('button', { name: '确定' }).click();
+  const [begin, end] = daysOf(dayPresets.last3);
+  await vi.waitFor(async () =>
+    expect(await lastQuery()).toEqual({
+      ...firstPage,
+      barcodes: 'sf1,sf2',
+      creatorId: expect.stringMatching(/^\d+$/) as string,
+      inboundStartTime: `${begin} 00:00:00`,
+      inboundEndTime: `${end} 23:59:59`,
+      matchStatus: 1,
+    }),
+  );
+  await expect.element(page.getByPlaceholder(/^物流单号（/)).toHaveValue('sf1,sf2,');
+  await button(/^移除筛选：物流单号/).click();
+  await expect.element(page.getByPlaceholder(/^物流单号（/)).toHaveValue('');
+  await button(/^移除筛选：入库时间/).click();
+  await vi.waitFor(async () => expect(await lastQuery()).toEqual({ ...firstPage, creatorId: expect.any(String) as string, matchStatus: 1 }));
+});
+
+test('pasted numbers are searched for as they are, apart from each other', async () => {
+  const [one, two, three] = await openParcels();
+  const box = page.getByPlaceholder(/^物流单号（/);
+  await box.click();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text', `${one!.barcode}\r\n${three!.barcode}\r\n`);
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(parcelCard(two!)).not.toBeInTheDocument();
+  await expect.element(parcelCard(three!)).toBeVisible();
+  expect(await lastQuery()).toEqual({ ...firstPage, barcodes: `${one!.barcode},${three!.barcode}` });
+});
+
+test.each([
+  { library: true, title: '安踏', sent: { goodsBarcode: expect.stringMatching(/^\w+$/) as string } },
+  { library: false, title: '安踏', sent: { productId: expect.any(Number) as number } },
+])('a chosen goods, library $library: another kind of goods forgets it', async ({ library, title, sent }) => {
+  await openParcels({ library });
+  await button('筛选').click();
+  await dialog.getByRole('button', { name: /^商品 全部/ }).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill(title);
+  await page.getByRole('option').first().click();
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await vi.waitFor(async () => expect(await lastQuery()).toEqual({ ...firstPage, ...sent }));
+
+  await button(/^筛选/).first().click();
+  await dialog.getByRole('radio', { name: '单品' }).click();
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await vi.waitFor(async () => expect(await lastQuery()).toEqual({ ...firstPage, goodsType: 1 }));
+});
+
+test('a product chosen before the department is known to take in goods is forgotten once it is', async () => {
+  freshPhone();
+  await signIn('owner');
+  await tellServer('department', { warehouseMatchRule: 2 });
+  await nextRequest({ path: '/quenta/qntDepartFeature/getDepartFeatureData', status: 500 });
+  startAt('/pages/warehouse/barcodeList');
+  await button('筛选').click();
+  await nextRequest({ path: '/quenta/qntDepartFeature/getDepartFeatureData', status: 500 });
+  await dialog.getByRole('button', { name: /^商品 全部/ }).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await vi.waitFor(async () => expect(await lastQuery()).toHaveProperty('productId'));
+
+  navigateTo('/pages/mine/exportList');
+  await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
+  history.back();
+  await expect.element(button('转换记录').first()).toBeVisible();
+  await vi.waitFor(async () => expect(await lastQuery()).toEqual(firstPage));
+  await expect.element(button(/^移除筛选/)).not.toBeInTheDocument();
+});
+
+test('the whole result without what a bill holds; a page joins what is ticked; the way back leaves it alone', async () => {
+  const records = await openParcels();
+  const locked = records.filter(({ settleLocked }) => isFlagOn(settleLocked));
+  const [free] = records.filter((record) => !locked.includes(record));
+  await button('选择').click();
+  await button('删除').last().click();
+  await expect.element(page.getByText('请先选择物流单')).toBeVisible();
+
+  await expect.element(parcelCard(locked[0]!).getByRole('checkbox')).toBeDisabled();
+  await parcelCard(locked[0]!).getByText(/^归属/).click();
+  await expect.element(bar).toHaveTextContent('已选 0 项');
+  await parcelCard(free!).getByText(/^归属/).click();
+  await expect.element(bar).toHaveTextContent('已选 1 项');
+  await bar.getByRole('checkbox', { name: '选中本页' }).click();
+  await expect.element(bar).toHaveTextContent(`已选 ${20 - locked.length} 项`);
+
+  await button('选中查询出的全部').click();
+  await expect.element(page.getByText(`已排除 ${locked.length} 条已结算锁定的物流单`)).toBeVisible();
+  await expect.element(bar).toHaveTextContent(`已选 ${5000 - locked.length} 项（当前筛选的全部结果）`);
+  await bar.getByRole('checkbox', { name: '取消本页' }).click();
+  await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
+
+  await parcelCard(free!).getByRole('button', { name: '修改', exact: true }).click();
+  history.back();
+  await vi.waitFor(async () => expect(await sentParcels('list')).toHaveLength(3));
+  await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
+});
+
+test('ids that come after the next search belong to nobody', async () => {
+  const [first] = await openParcels();
+  await button('选择').click();
+  await nextRequest({ path: '/quenta/warehouse/barcode/ids', delay: 400 });
+  await button('选中查询出的全部').click();
+  await page.getByPlaceholder(/^物流单号（/).fill(first!.barcode!);
+  await button('查询').click();
+  await vi.waitFor(async () => expect(await lastQuery()).toHaveProperty('barcodes'));
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await expect.element(bar).toHaveTextContent('已选 0 项');
+});
+
+test('a failure says so and offers a retry, also where the statistics would stand', async () => {
+  const [first] = await openParcels();
+  await expect.element(parcelCard(first!)).toBeVisible();
+  await nextRequest({ path: '/quenta/warehouse/barcode/creatorStatistics', body: { success: false } });
+  await button('统计').click();
+  await expect.element(dialog).toHaveTextContent('统计失败');
+  await dialog.getByRole('button', { name: '重试' }).click();
+  await expect.element(dialog.getByRole('row', { name: /刘佳宁 \d+ 单 \d+ 件/ })).toBeVisible();
+  await dialog.getByRole('button', { name: '导出' }).click();
+  await expect.element(page.getByText('导出任务已提交')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await nextRequest({ path: '/quenta/warehouse/barcode/list', body: { success: false, message: '查询超时' } });
+  await button('查询').click();
+  await expect.element(page.getByText('查询超时')).toBeVisible();
+  await expect.element(parcelCard(first!)).toBeVisible();
+});
