@@ -106,7 +106,7 @@ test('a product chosen before the department is known to take in goods is forgot
 test('the whole result without what a bill holds; a page joins what is ticked; the way back leaves it alone', async () => {
   const records = await openParcels();
   const locked = records.filter(({ settleLocked }) => isFlagOn(settleLocked));
-  const [free] = records.filter((record) => !locked.includes(record));
+  const free = records.find((record) => !locked.includes(record));
   await button('选择').click();
   await button('删除').last().click();
   await expect.element(page.getByText('请先选择物流单')).toBeVisible();

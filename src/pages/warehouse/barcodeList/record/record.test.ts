@@ -30,7 +30,8 @@ test('a number is sent compact; the same one sends nothing; a refusal keeps it',
   await expect.element(page.getByText('单号已存在')).toBeVisible();
   await button('保存', dialog).click();
   await expect.element(parcelCard({ ...record!, barcode: 'SF99887766554' })).toBeVisible();
-  expect(await sentParcels('updateNo')).toEqual(Array(2).fill({ id: record!.id, barcode: 'SF99887766554' }));
+  const sent = { id: record!.id, barcode: 'SF99887766554' };
+  expect(await sentParcels('updateNo')).toEqual([sent, sent]);
 });
 
 test('what a bill holds is neither changed, renumbered nor deleted, but moved', async () => {
