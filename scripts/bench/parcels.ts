@@ -17,6 +17,8 @@ export default async function parcels({ openPage, timeTap }: Bench): Promise<Row
   await page.goto('/#/pages/warehouse/barcodeList');
   const frames = await scrollLongList(page, `parcels with ${linesEach} goods each`);
 
+  // From here on the server's replies come straight.
+  await page.unroute('**/warehouse/barcode/list');
   const numbers = await page.locator('article').evaluateAll((cards) => cards.map((card) => card.getAttribute('aria-label')).join('\n'));
   await page.locator('[type=search]').focus();
   const pasted = await page.evaluate(async (text) => {
