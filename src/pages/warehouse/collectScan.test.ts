@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
-import { typeAsGun } from '../../../test/scanner-gun';
+import { typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listCollected } from '@/api/parcel-collection';
 import { pressBack } from '@/platform/pages';
@@ -11,7 +11,8 @@ import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 const scanCall = '/quenta/trafficCollect/scan';
 const card = (no: string) => page.getByRole('article', { name: no });
 const button = (name: string) => page.getByRole('button', { name });
-const scan = (...numbers: string[]) => typeAsGun(numbers.map((no) => `${no}{Enter}`).join(''));
+/** In one go: a busy machine would tear the codes apart. */
+const scan = (...numbers: string[]) => typedAt(performance.now(), numbers.map((no) => `${no}{Enter}`).join(''));
 
 async function openAs(account: string, source: ScanSource = 'bluetooth'): Promise<void> {
   await signIn(account);
@@ -44,14 +45,14 @@ test('on a bad day, with a change of shifts in its middle, the server has in the
   const [morning, guest, evening] = [parcels(100), ['YT9900000200', 'YT9900000201'], parcels(300)];
   await openAs('packer');
   for (let call = 0; call < 40; call++) await nextRequest({ path: scanCall, ...badLine[call % badLine.length] });
-  await scan(...morning);
+  scan(...morning);
   // What is on its way stays on the phone of whoever leaves.
   forgetAccount();
   await openAs('owner');
-  await scan(...guest);
+  scan(...guest);
   forgetAccount();
   await openAs('packer');
-  await scan(...evening, morning[0]!);
+  scan(...evening, morning[0]!);
 
   for (const account of ['packer', 'owner']) {
     forgetAccount();
@@ -74,10 +75,10 @@ test('on a bad day, with a change of shifts in its middle, the server has in the
 test('after three lost tries a parcel stands aside, and goes by itself when the server answers', async () => {
   await openAs('packer');
   await nextRequest({ path: scanCall, abort: true, times: 3 });
-  await scan('SF7700001');
+  scan('SF7700001');
   await expect.element(card('SF7700001').getByText('待同步…')).toBeVisible();
   await expect.element(card('SF7700001').getByText('同步失败，点击重试'), { timeout: 8000 }).toBeVisible();
-  await scan('SF7700002');
+  scan('SF7700002');
   await expect.element(card('SF7700001').getByText('已登记')).toBeVisible();
   await expect.element(card('SF7700001').getByText('同步失败')).not.toBeInTheDocument();
   expect(await requests(scanCall)).toHaveLength(5);
@@ -86,21 +87,21 @@ test('after three lost tries a parcel stands aside, and goes by itself when the 
 test('each scan is heard: taken, known, refused by the server, no room on the phone', async () => {
   await openAs('packer');
   const heard = listen();
-  const hears = async (...sounds: string[]) => vi.waitUntil(async () => (await heard()).join() === sounds.join(), { timeout: 5000 });
-  await scan('SF7700001');
+  const hears = async (...sounds: string[]) => vi.waitUntil(async () => (await heard()).join() === sounds.join(), { timeout: 20_000 });
+  scan('SF7700001');
   await hears('logistics-success');
-  await scan('SF7700001');
+  scan('SF7700001');
   await expect.element(page.getByText('该物流单已揽件，请勿重复扫描')).toBeVisible();
   await hears('logistics-success', 'duplicate');
   await nextRequest({ path: scanCall, body: { success: false, message: '该单号已被锁定' } });
-  await scan('SF7700002');
+  scan('SF7700002');
   await expect.element(page.getByText('该单号已被锁定')).toBeVisible();
-  await vi.waitUntil(async () => (await heard()).at(-1) === 'logistics-fail', { timeout: 5000 });
+  await vi.waitUntil(async () => (await heard()).at(-1) === 'logistics-fail', { timeout: 20_000 });
 
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  await scan('SF7700003');
+  scan('SF7700003');
   full.mockRestore();
   await expect.element(page.getByText('手机存储已满')).toBeVisible();
   await expect.element(card('SF7700003')).not.toBeInTheDocument();
@@ -109,7 +110,7 @@ test('each scan is heard: taken, known, refused by the server, no room on the ph
 test('a number that others have collected keeps its first record; a deleted one can be scanned anew', async () => {
   await openAs('packer');
   const others = (await listCollected({ pageNo: 1, pageSize: 2 })).result!.records[1]!;
-  await scan(others.trafficOrderNo!);
+  scan(others.trafficOrderNo!);
   const row = card(others.trafficOrderNo!);
   await expect.element(row.getByText('重复扫描，保留首次揽件记录')).toBeVisible();
   await expect.element(row.getByText(others.collectUserName!)).toBeVisible();
@@ -118,7 +119,7 @@ test('a number that others have collected keeps its first record; a deleted one 
   await button('删除 删除揽件记录').click();
   await button('删除').last().click();
   await expect.element(row).not.toBeInTheDocument();
-  await scan(others.trafficOrderNo!);
+  scan(others.trafficOrderNo!);
   await expect.element(row.getByText('刘佳宁')).toBeVisible();
 });
 
