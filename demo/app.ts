@@ -53,6 +53,7 @@ import { catalogueControl } from './products/control.ts';
 import { productTemplate } from './products/import.ts';
 import { projectArea } from './projects.ts';
 import { roleArea } from './roles.ts';
+import { settlementArea } from './settlement/area.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
 import { upperConfigArea } from './upper-configs.ts';
@@ -83,6 +84,7 @@ const areas = [
   productArea,
   projectArea,
   roleArea,
+  settlementArea,
   uploads,
   upperConfigArea,
   warehouseArea,

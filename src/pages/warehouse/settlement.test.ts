@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
+import { isBillable, listClaims, listSettleBills, listSettleConfirms, type SettleBill } from '@/api/settlement';
+import { recordsOf } from '@/utils/records';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+
+const bills = '/quenta/claimSettle/bill';
+const dialog = page.getByRole('dialog');
+const button = (name: string | RegExp, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
+const card = (name: string | undefined) => page.getByRole('article', { name: name!, exact: true });
+const sent = async (path: string) => (await requests(path)).map(({ body }) => body);
+const firstPage = { pageNo: 1, pageSize: 20 };
+
+async function open<Row>(name: string, list: (query: object) => Promise<{ result?: unknown }>): Promise<Row[]> {
+  freshPhone();
+  await signIn('owner');
+  const rows = recordsOf((await list(firstPage)).result as never) as Row[];
+  startAt(`/pages/warehouse/${name}`);
+  return rows;
+}
+const openBills = async (status?: number) => {
+  const rows = await open<SettleBill>('settleBillList', listSettleBills);
+  return status === undefined ? rows : rows.filter((bill) => bill.status === status);
+};
+
+test('ticked confirmations become bills; those that nobody claims are told and stay', async () => {
+  const rows = (await open<Parameters<typeof isBillable>[0]>('settleConfirmList', listSettleConfirms)).filter(isBillable);
+  const single = (wanted: boolean) =>
+    rows.find((row) => Boolean(row.claimUserId) === wanted && rows.filter(({ trafficNo }) => trafficNo === row.trafficNo).length === 1)!;
+  const [claimed, unclaimed] = [single(true), single(false)];
+  for (const { trafficNo } of [claimed, unclaimed]) await card(trafficNo).getByRole('checkbox').click();
+  await button('生成结算单').click();
+  await expect.element(dialog.getByText('有 1 条未认领记录会被跳过')).toBeVisible();
+  await button('确认生成', dialog).dblClick();
+  await expect.element(dialog.getByText(/已生成 1 张结算单，覆盖 1 条确认记录/)).toBeVisible();
+  await expect.element(dialog.getByText(`${unclaimed.trafficNo}：未认领，已跳过`)).toBeVisible();
+  expect(await sent(`${bills}/createFromConfirms`)).toEqual([{ confirmIds: [claimed.id, unclaimed.id], mergeByClaimUser: true }]);
+  await button('关闭', dialog).last().click();
+  await expect.element(card(claimed.trafficNo).getByText(/^JS\d+$/)).toBeVisible();
+  await expect.element(card(claimed.trafficNo).getByRole('checkbox')).not.toBeInTheDocument();
+});
+
+test('a bill is refused only with a reason, then paid once; a batch tells which bills failed and keeps them', async () => {
+  const [first, second, third] = await openBills(0);
+  await button('审核', card(first!.billNo)).click();
+  await dialog.getByRole('radio', { name: '驳回' }).click();
+  await button('提交审核', dialog).click();
+  await expect.element(page.getByText('请填写驳回原因')).toBeVisible();
+  await dialog.getByRole('radio', { name: '通过' }).click();
+  await button('提交审核', dialog).click();
+  await button('打款', card(first!.billNo)).click();
+  await button('确认打款', dialog).dblClick();
+  await expect.element(card(first!.billNo).getByText('已打款', { exact: true })).toBeVisible();
+  expect(await sent(`${bills}/pay`)).toEqual([{ id: first!.id, voucherUrl: '' }]);
+
+  for (const bill of [second, third]) await card(bill!.billNo).getByRole('checkbox').click();
+  const fails = [{ id: third!.id, billNo: third!.billNo, reason: '已被他人审核' }];
+  await nextRequest({ path: `${bills}/auditBatch`, body: { success: true, result: { successCount: 1, failCount: 1, totalAmount: 5, fails } } });
+  await button('批量审核（2）').click();
+  await button('提交审核', dialog).click();
+  await expect.element(dialog.getByText(`${third!.billNo}：已被他人审核`)).toBeVisible();
+  await button('提交审核', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await sent(`${bills}/auditBatch`)).toMatchObject([{ ids: [second!.id, third!.id] }, { ids: [third!.id], pass: true }]);
+});
+
+test('a payout sheet names the ticked bills and the card that was chosen for their payee; an empty one is no file', async () => {
+  const pending = await openBills(1);
+  const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
+  await card(two.billNo).getByRole('checkbox').click();
+  await button('导出银行卡打款').click();
+  await dialog.getByRole('radio', { name: /尾号/ }).last().click();
+  await nextRequest({ path: `${bills}/exportBank`, body: { success: false, message: '收款卡已变化' } });
+  await button('开始导出', dialog).click();
+  await expect.element(page.getByText('导出失败：收款卡已变化')).toBeVisible();
+  expect((await requests(`${bills}/exportBank`))[0]!.query).toMatchObject({ ids: two.id, hasUserMerge: '0', fileType: 'xls', bankSelectionStr: expect.stringMatching(`^${two.claimUserId}:\\d+$`) as string });
+});
+
+test('a claim goes to another owner; its parcels are looked for once more after a question', async () => {
+  const [claim] = await open<{ id: string; trafficNo: string }>('claimList', listClaims);
+  await button('补绑入库', card(claim!.trafficNo)).click();
+  await page.getByRole('alertdialog').getByRole('button').last().click();
+  await expect.element(page.getByText('未找到可补绑的入库条码')).toBeVisible();
+  expect(await sent('/quenta/logisticsClaim/retry')).toEqual([[claim!.id]]);
+  await button('改归属', card(claim!.trafficNo)).click();
+  await button('确认改归属', dialog).click();
+  await expect.element(page.getByText('新归属人与当前归属人相同')).toBeVisible();
+  await button(/^新归属人/, dialog).click();
+  await page.getByRole('option').nth(8).click();
+  await button('确定').click();
+  await button('确认改归属', dialog).dblClick();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const changes = await sent('/quenta/logisticsClaim/changeOwner');
+  expect(changes).toEqual([{ id: claim!.id, claimUserId: expect.any(Number) as number, remark: '' }]);
+});
