@@ -50,6 +50,21 @@ test('goods of the library: a waybill opens its own page without a look-up, anot
   expect(await bodies('exists')).toEqual([]);
 });
 
+test('the way to begin: scanning at once rules quick scans out, chosen goods lead to their page', async () => {
+  const { groupId } = await openFile({ library: true });
+  await button('开始入库').click();
+  const quick = page.getByRole('switch', { name: '连扫' });
+  await page.getByRole('radio', { name: /预选商品/ }).click();
+  await quick.click();
+  await page.getByRole('radio', { name: /直接扫码/ }).click();
+  await expect.element(quick).toBeDisabled();
+  await expect.element(quick).not.toBeChecked();
+  await page.getByRole('radio', { name: /预选商品/ }).click();
+  await button('开始').click();
+  await vi.waitUntil(() => topPage.value!.route.path === '/pages/warehouse/goodsSelect');
+  expect(topPage.value!.query).toMatchObject({ groupId, mode: 'scan' });
+});
+
 test('selected records: those not matched yet are matched, the task is followed, then they can be deleted', async () => {
   const { records } = await openFile({ library: true, as: 'owner' });
   const open = records.filter(({ matchStatus, settleLocked }) => !matchStatus && !settleLocked).slice(0, 2);
