@@ -1,5 +1,5 @@
 /** The catalogue of goods known by their barcode: single goods, and schemes made of them. */
-import { apiDelete, apiGet, apiPost, apiPut, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiDelete, apiGet, apiPost, apiPut, type CallOptions, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import type { Id } from './values';
 
 export const goodsLibraryApi = '/quenta/qntGoodsLibrary';
@@ -56,7 +56,7 @@ export const listGoodsLibrary = (query: GoodsLibraryFilter & { pageNo: number; p
 /** Not paged; the records alone. */
 export const listGoodsLibraryForSelect = (
   query: { keyword: string; goodsType?: number | string; pageSize: number },
-  options?: Parameters<typeof apiGet>[2],
+  options?: CallOptions,
 ): Promise<ResponseEnvelope<GoodsLibraryItem[]>> => apiGet(`${goodsLibraryApi}/listForSelect`, query, options);
 
 /** With the components of schemes, which may be missing: then the detail has them. */
@@ -69,8 +69,8 @@ export const listGoodsLibraryForPicker = (
   },
 ): PageReply => apiGet(`${goodsLibraryApi}/pickerList`, query);
 
-export const getGoodsLibraryDetail = (id: Id): Promise<ResponseEnvelope<GoodsLibraryItem>> =>
-  apiGet(`${goodsLibraryApi}/detail`, { id });
+export const getGoodsLibraryDetail = (id: Id, options?: CallOptions): Promise<ResponseEnvelope<GoodsLibraryItem>> =>
+  apiGet(`${goodsLibraryApi}/detail`, { id }, options);
 
 /** The result names the new item: `id`, else `goodsId`. */
 export const addGoodsLibraryItem = (

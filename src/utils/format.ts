@@ -26,9 +26,12 @@ export function formatQuotaAmount(value: Value): string {
   return amount >= 10_000 ? `${fixedDecimal(amount / 10_000, 1)}w` : fixedDecimal(amount, 0);
 }
 
-/** "YYYY-MM-DD HH:mm:ss", or its first characters: 10 for the day, 16 to the minute. */
+/** "YYYY-MM-DD HH:mm:ss", or its first characters: 10 for the day, 16 to the minute. Milliseconds are shown in this phone's time. */
 export function formatDateTime(value: Value, length: 10 | 16 | 19 = 19): string {
-  return isMissing(value) ? '-' : String(value).replace('T', ' ').slice(0, length);
+  if (isMissing(value)) return '-';
+  if (typeof value !== 'number') return String(value).trim().replace('T', ' ').slice(0, length);
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? '-' : dateTimeOf(date).slice(0, length);
 }
 
 /** The same for a time that may also come as epoch seconds (10 digits) or milliseconds (13). */
@@ -54,11 +57,10 @@ export const today = (): string => dayOf(new Date());
 /** "HH:mm" on this phone. */
 export const timeOf = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 
+const dateTimeOf = (date: Date): string => `${dayOf(date)} ${timeOf(date)}:${twoDigits(date.getSeconds())}`;
+
 /** "YYYY-MM-DD HH:mm:ss" on this phone, now. */
-export function currentDateTimeText(): string {
-  const now = new Date();
-  return `${dayOf(now)} ${timeOf(now)}:${twoDigits(now.getSeconds())}`;
-}
+export const currentDateTimeText = (): string => dateTimeOf(new Date());
 
 /** A date-time as the server writes it, in this phone's time; NaN when it can't be read. */
 export const parseDateTime = (value: Value): number =>
