@@ -22,6 +22,9 @@ const purposes = {
   collection: 'traffic_collect_pending:',
   /** Parcels with their products, taken in or changed. */
   inbound: 'warehouse_inbound_pending:',
+  /** Parcels of a continuous scan that has not been written, and the goods that each of them brings. */
+  continuousScan: 'warehouse_continuous_scan:',
+  continuousGoods: 'warehouse_continuous_goods:',
 } as const;
 
 export const storageFullText = '手机存储已满，未能登记，请清理后重新扫码';
@@ -38,7 +41,7 @@ export interface UnsentEntries<Entry> {
   readonly list: () => readonly Entry[];
   /** Adds an entry, or replaces the one of its key. False when it would not survive a restart; then it is not kept at all. */
   readonly put: (entry: Entry) => boolean;
-  readonly drop: (key: string) => void;
+  readonly drop: (...keys: readonly string[]) => void;
   /** Whether their user is still the one who is signed in: nobody sends another's work as their own. */
   readonly isOwn: () => boolean;
 }
@@ -81,8 +84,10 @@ export function unsentEntries<Entry extends object>(
       const known = list().findIndex((other) => keyOf(other) === keyOf(entry));
       return write(known < 0 ? [...entries, entry] : entries.map((other, index) => (index === known ? entry : other)));
     },
-    drop(key) {
-      if (list().some((entry) => keyOf(entry) === key)) write(entries.filter((entry) => keyOf(entry) !== key));
+    drop(...keys) {
+      const doomed = new Set(keys);
+      const kept = list().filter((entry) => !doomed.has(keyOf(entry)));
+      if (kept.length < entries.length) write(kept);
     },
     isOwn: () => Boolean(getToken()) && currentUser() === user,
   };

@@ -1,0 +1,200 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { testCamera } from '../../../test/camera';
+import { typeAsGun } from '../../../test/scanner-gun';
+import { forgetFeedback, listen } from '../../../test/sounds';
+import { pressBack } from '@/platform/pages';
+import { writeStorage } from '@/platform/storage';
+import { quickScan } from '@/utils/inbound-switches';
+import { forgetAccount } from '@/utils/login';
+
+const file = '1760000000000000001';
+const address = `/pages/warehouse/goodsSelect?groupId=${file}&groupName=${encodeURIComponent('嘉定仓')}&mode=scan`;
+const batchScan = '/quenta/warehouse/barcode/batchScan';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const goods = page.getByRole('checkbox');
+const panel = page.getByRole('region', { name: '本次连扫' });
+const rows = panel.getByRole('listitem');
+const dialog = page.getByRole('dialog');
+
+beforeEach(forgetFeedback);
+
+async function openGoods({ source = 'bluetooth', quick = true } = {}): Promise<void> {
+  freshPhone();
+  await signIn('owner');
+  writeStorage('warehouseScanSource', source);
+  quickScan.write(quick);
+  startAt(address);
+  await expect.element(goods.first()).toBeVisible();
+}
+
+async function beginRun(source?: string): Promise<void> {
+  await openGoods({ source });
+  await goods.first().click();
+  await button('增加数量').click();
+  await button('开始连扫').click();
+}
+
+/** As after a reload: the app starts with what the phone holds. */
+const reload = () => startAt(address);
+
+test('goods with their quantities and a changed scheme lie ready for the page of single parcels', async () => {
+  await openGoods({ quick: false });
+  await button('开始扫码').click();
+  await expect.element(page.getByText('请先选择商品或方案')).toBeVisible();
+  await page.getByRole('radio', { name: '方案' }).click();
+  await expect.element(page.getByText('单品', { exact: true }).nth(1)).not.toBeInTheDocument();
+  await goods.first().click();
+  await page.getByRole('radio', { name: '单品' }).click();
+  await goods.first().click();
+
+  await button('数量 1').click();
+  const count = dialog.getByRole('textbox');
+  await count.fill('0');
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByText('请输入至少 1 的数量')).toBeVisible();
+  await count.fill('110.5');
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await expect.element(button('数量 110')).toBeVisible();
+
+  await button('改组成').click();
+  await dialog.getByRole('textbox').first().fill('4');
+  await dialog.getByRole('button', { name: '移除' }).nth(1).click();
+  await dialog.getByRole('button', { name: '移除' }).click();
+  await expect.element(page.getByText('方案至少要保留一个单品')).toBeVisible();
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button('开始扫码').click();
+  await vi.waitFor(() => expect(location.hash).toContain('/pages/warehouse/inboundDetail'));
+  expect(Object.fromEntries(new URLSearchParams(location.hash.split('?')[1]))).toEqual({ groupId: file, groupName: '嘉定仓', source: 'scan', autoScan: '1' });
+  const [key] = Object.keys(localStorage).filter((name) => name.startsWith('warehouseRule2GoodsSelection:'));
+  expect(key).toMatch(new RegExp(`^warehouseRule2GoodsSelection:0:.+:${file}$`));
+  expect(JSON.parse(localStorage.getItem(key!)!)).toMatchObject([
+    { goodsType: 2, quickQty: 1, schemeItems: [{ requiredQty: 4 }] },
+    { goodsType: 1, quickQty: 110, schemeItems: [] },
+  ]);
+});
+
+test('a scheme whose composition does not come stops the start', async () => {
+  await openGoods();
+  const scheme = { id: 9, goodsName: '空方案', goodsType: 2, schemeItems: null };
+  await nextRequest({ path: '/quenta/qntGoodsLibrary/pickerList', body: { success: true, result: { records: [scheme], total: 1 } } });
+  await page.getByRole('radio', { name: '方案' }).click();
+  await page.getByRole('checkbox', { name: /空方案/ }).click();
+  await button('开始连扫').click();
+  await expect.element(page.getByText('存在未配置组成的方案商品')).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
+test('outside a run a scanned waybill opens its own page', async () => {
+  await openGoods();
+  await typeAsGun('ABC{Enter}');
+  await expect.element(page.getByText('非运单条码，已忽略')).toBeVisible();
+  await typeAsGun('sf1234567890123{Enter}');
+  await vi.waitFor(() => expect(location.hash).toContain('autoScan=0&barcode=SF1234567890123'));
+});
+
+test('a run from a gun: each waybill once, heard, and written with all others in one go', async () => {
+  await beginRun();
+  const heard = listen();
+  await expect.element(panel).toHaveTextContent('扫描中');
+  await typeAsGun('SF1234567890123{Enter}YT8812345678901{Enter}');
+  await expect.element(panel).toHaveTextContent('已扫 2 单 · 共 4 件');
+  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-success', 'logistics-success']), { timeout: 5000, interval: 300 });
+  await typeAsGun('SF1234567890123{Enter}');
+  await expect.element(page.getByText('该物流单已扫过，请勿重复扫描')).toBeVisible();
+  await typeAsGun('ABC{Enter}');
+  await expect.element(rows.first()).toHaveTextContent('非运单条码，已忽略');
+
+  await nextRequest({ path: batchScan, status: 500 });
+  await button('结束扫码并入库').click();
+  await expect.element(page.getByText('统一入库失败')).toBeVisible();
+  await expect.element(rows).toHaveLength(3);
+
+  const result = { newCount: 1, conflictCount: 1, conflictBarcodes: ['YT8812345678901'] };
+  await nextRequest({ path: batchScan, body: { success: true, result } });
+  await button('结束扫码并入库').click();
+  const summary = page.getByRole('alertdialog');
+  await expect.element(summary).toHaveTextContent('新增 1 单，更新 0 单，匹配 0 条。');
+  await expect.element(summary).toHaveTextContent('1 单已在其他入库文件中，本次未写入。 YT8812345678901');
+  const calls = await requests(batchScan);
+  expect(calls).toHaveLength(2);
+  expect(calls[1]!.body).toEqual(calls[0]!.body);
+  expect(calls[1]!.body).toMatchObject({
+    groupId: file,
+    items: [
+      { barcode: 'SF1234567890123', count: 2, details: [{ count: 2 }], schemeSnapshots: [] },
+      { barcode: 'YT8812345678901', count: 2 },
+    ],
+  });
+  await summary.getByRole('button').click();
+  reload();
+  await expect.element(goods.first()).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
+test.each([
+  ['a reload', reload],
+  [
+    'the back key',
+    async () => {
+      pressBack();
+      await expect.element(page.getByText('1 单还没入库，已存在本机，下次打开时继续')).toBeVisible();
+      reload();
+    },
+  ],
+  [
+    'a sign-out',
+    async () => {
+      forgetAccount();
+      await signIn('owner');
+      writeStorage('warehouseScanSource', 'bluetooth');
+      reload();
+    },
+  ],
+])('what was scanned outlives %s and goes on with the same goods', async (_, interrupt) => {
+  await beginRun();
+  await typeAsGun('SF1234567890123{Enter}');
+  await expect.element(rows).toHaveLength(1);
+  await interrupt();
+  await expect.element(panel).toHaveTextContent('已暂停');
+  await expect.element(panel).toHaveTextContent('上次连扫还有 1 单未入库');
+  await typeAsGun('JT3012345678901{Enter}');
+  await expect.element(page.getByText('连扫已暂停，请先点「继续扫码」')).toBeVisible();
+  await button('继续扫码').click();
+  await typeAsGun('YT8812345678901{Enter}');
+  await expect.element(panel).toHaveTextContent('已扫 2 单 · 共 4 件');
+
+  await button('退出').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '继续扫' }).click();
+  await expect.element(rows).toHaveLength(2);
+  await button('退出').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '退出' }).click();
+  await expect.element(panel).not.toBeInTheDocument();
+  reload();
+  await expect.element(goods.first()).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
+test("a closed camera window leaves its parcels on the page, with their labels' pictures", async () => {
+  const camera = testCamera();
+  await beginRun('camera');
+  const scanner = page.getByRole('dialog', { name: '扫码' });
+  await vi.waitUntil(camera.isOn);
+  camera.show('SF1234567890123');
+  await expect.element(scanner.getByRole('listitem')).toHaveTextContent('2 件');
+  pressBack();
+  await expect.element(panel).toHaveTextContent('已暂停');
+  await expect.element(rows.getByRole('img')).toBeVisible();
+  camera.show('YT8812345678901');
+  await button('继续扫码').click();
+  await expect.element(scanner.getByRole('listitem').nth(1)).toBeVisible();
+  await nextRequest({ path: batchScan, body: { success: true, result: { newCount: 2 } } });
+  await scanner.getByRole('button', { name: '结束入库' }).click();
+  await expect.element(page.getByText('入库成功，共2单')).toBeVisible();
+  const [call] = await requests(batchScan);
+  expect(call!.body).toMatchObject({ items: [{ scanPhoto: expect.stringContaining('temp/') }, { scanPhoto: expect.stringContaining('temp/') }] });
+});

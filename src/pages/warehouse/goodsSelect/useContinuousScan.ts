@@ -1,0 +1,322 @@
+/**
+ * Scans many waybills that all bring the same goods, and writes them to the file in one go. Codes
+ * come from a scan head, from the camera's window, or one by one from a camera without such a window.
+ *
+ * A taken waybill is on the phone's storage before its sound. There it stays, over everything that
+ * can happen to the page, until the server has written it or the user has given it up.
+ */
+import { computed, ref, shallowRef } from 'vue';
+import type { PreselectedGoods } from '@/api/preselected-goods';
+import { numberIfExact, type Id } from '@/api/values';
+import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
+import { useCameraScan } from '@/composables/useCameraScan';
+import { useTimer } from '@/composables/useTimer';
+import { ask, showOverlay, toast } from '@/platform/notices';
+import { onBackPress, onUnload, usePage } from '@/platform/pages';
+import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
+import { handOver } from '@/utils/handover';
+import { preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
+import type { ScanInputBinding } from '@/utils/scan-input';
+import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
+import { storageFullText, unsentEntries } from '@/utils/unsent';
+import { compactCode } from '@/utils/waybill';
+import { batchScanBarcodes, type BatchScanResult } from './batch-scan';
+import { preselectedContent } from './waybill';
+
+export interface ScannedRow {
+  readonly barcode: string;
+  /** Pieces; 0 for a code that is no waybill. */
+  readonly count: number;
+  readonly status: string;
+  readonly accepted: boolean;
+  /** Address of the label's picture, once it is known. */
+  readonly photo: string;
+  readonly photoUrl?: Promise<string>;
+}
+
+const acceptedStatus = '待入库';
+export const rejectedText = '非运单条码，已忽略';
+const nextScanDelay = 300;
+/** The server works longer on hundreds of parcels than on other calls. */
+const commitTimeout = 180_000;
+const mostPhotoWait = 3000;
+
+interface Options {
+  readonly file: { readonly id: Id; readonly name: string };
+  readonly scan: Pick<ScanInputBinding, 'isPda' | 'focusInput' | 'triggerKey'>;
+  readonly isWaybill: (code: string) => boolean;
+}
+
+export function useContinuousScan({ file, scan, isWaybill }: Options) {
+  const page = usePage();
+  const usualTitle = page.title;
+  const back = useBackToWarehouseDetail(() => file);
+  const camera = useCameraScan({ emptyText: '未识别到物流单号' });
+  const nextScan = useTimer({ whileHidden: true });
+
+  const rows = shallowRef<readonly ScannedRow[]>([]);
+  const running = ref(false);
+  /** The camera's window is open: it shows the rows, and the page's own panel stays away. */
+  const inWindow = ref(false);
+  const paused = ref(false);
+  const committing = ref(false);
+  /** Waybills that an earlier visit has left, until the user goes on. */
+  const restored = ref(0);
+  const seen = new Set<string>();
+  let content = preselectedContent([]);
+
+  const keptRows = unsentEntries<{ barcode: string; photo: string }>('continuousScan', ({ barcode }) => barcode, String(file.id));
+  const keptGoods = unsentEntries<PreselectedGoods>('continuousGoods', ({ id }) => String(id), String(file.id));
+
+  const accepted = computed(() => rows.value.filter((row) => row.accepted));
+  const pieces = computed(() => rows.value.reduce((sum, { count }) => sum + count, 0));
+
+  function begin(goods: readonly PreselectedGoods[]): void {
+    preloadWaybillSounds();
+    content = preselectedContent(goods);
+    seen.clear();
+    rows.value = [];
+    running.value = true;
+    paused.value = false;
+    restored.value = 0;
+  }
+
+  function end(): void {
+    running.value = false;
+    paused.value = false;
+    inWindow.value = false;
+    rows.value = [];
+    nextScan.stop();
+    closeContinuousScan();
+    page.title = usualTitle;
+    dropIdleGoods();
+  }
+
+  /** Goods without parcels are of no use to the next visit. */
+  function dropIdleGoods(): void {
+    if (keptRows.list().length === 0) keptGoods.drop(...keptGoods.list().map(({ id }) => String(id)));
+  }
+
+  /** What an earlier visit has left. Gives the goods that its parcels bring. */
+  function restore(): readonly PreselectedGoods[] | undefined {
+    const parcels = keptRows.list();
+    const goods = keptGoods.list();
+    if (parcels.length === 0 || goods.length === 0) return undefined;
+    begin(goods);
+    rows.value = parcels.map(({ barcode, photo }) => ({ barcode, photo, count: content.count, status: acceptedStatus, accepted: true }));
+    for (const { barcode } of parcels) seen.add(barcode);
+    restored.value = parcels.length;
+    pause();
+    return goods;
+  }
+
+  function start(goods: readonly PreselectedGoods[]): void {
+    if (committing.value) return;
+    dropIdleGoods();
+    if (!goods.every(keptGoods.put)) return toast(storageFullText);
+    begin(goods);
+    void openSource();
+  }
+
+  async function openSource(): Promise<void> {
+    if (scan.isPda.value || !hasCameraScanner()) {
+      page.title = '入库连扫';
+      if (scan.isPda.value) scan.focusInput();
+      else await scanOne();
+      return;
+    }
+    inWindow.value = true;
+    try {
+      await openContinuousScan({ cameraHeight: '45%', pauseAfterMark: true, shouldAccept, onMarked, onError, onClosed, onFinish: commit });
+      pushPanel();
+    } catch {
+      onClosed();
+      toast('扫码窗口打开失败');
+    }
+  }
+
+  function shouldAccept(code: string): boolean {
+    const barcode = compactCode(code);
+    if (seen.has(barcode)) signalDuplicateScan();
+    else if (isWaybill(barcode)) return true;
+    else signalWaybillRejected(rejectedText);
+    return false;
+  }
+  const onMarked = (code: string, _path: string, photoUrl: Promise<string>): boolean => mark(code, photoUrl);
+  const onError = (error: Error): void => toast(error.message || '扫码启动失败，请检查相机权限');
+
+  /** By the user, or because it failed: what was scanned in it is still to be written. */
+  function onClosed(): void {
+    if (!running.value) return;
+    inWindow.value = false;
+    if (accepted.value.length > 0) pause();
+    else if (!committing.value) end();
+  }
+
+  function pause(): void {
+    paused.value = true;
+    page.title = '入库连扫';
+  }
+
+  async function scanOne(): Promise<void> {
+    if (!running.value || committing.value || paused.value) return;
+    const read = await camera.scan();
+    if (!running.value || paused.value || read === 'busy') return;
+    if (typeof read === 'object') mark(read.code, read.photoUrl);
+    else if (read === 'empty') nextScan.after(nextScanDelay, scanOne);
+    else paused.value = true;
+  }
+
+  /** After a code that brought no parcel. */
+  function scanOn(): void {
+    if (!inWindow.value && !scan.isPda.value) nextScan.after(nextScanDelay, scanOne);
+  }
+
+  /** False when the code could not be taken, so that it can be scanned again. */
+  function mark(code: string, photoUrl?: Promise<string>): boolean {
+    const barcode = compactCode(code);
+    if (committing.value || !running.value || !barcode) return false;
+    if (paused.value && !inWindow.value) {
+      signalWaybillRejected('连扫已暂停，请先点「继续扫码」');
+      return false;
+    }
+    if (seen.has(barcode)) {
+      signalDuplicateScan();
+      scanOn();
+      return true;
+    }
+    const isAccepted = isWaybill(barcode);
+    if (isAccepted && !keptRows.put({ barcode, photo: '' })) {
+      signalWaybillRejected(storageFullText);
+      scanOn();
+      return false;
+    }
+    seen.add(barcode);
+    const row = isAccepted ? { count: content.count, status: acceptedStatus } : { count: 0, status: rejectedText };
+    rows.value = [...rows.value, { ...row, barcode, accepted: isAccepted, photo: '', photoUrl }];
+    if (isAccepted) {
+      signalWaybillAccepted();
+      if (!inWindow.value && !scan.isPda.value) paused.value = true;
+    } else {
+      signalWaybillRejected(rejectedText);
+      scanOn();
+    }
+    pushPanel();
+    void photoUrl?.then((photo) => showPhoto(barcode, photo));
+    return true;
+  }
+
+  function showPhoto(barcode: string, photo: string): void {
+    if (!photo || !accepted.value.some((row) => row.barcode === barcode)) return;
+    rows.value = rows.value.map((row) => (row.barcode === barcode ? { ...row, photo } : row));
+    keptRows.put({ barcode, photo });
+    pushPanel();
+  }
+
+  function pushPanel(): void {
+    if (inWindow.value) updateScanPanel({ scanned: rows.value.length, totalCount: pieces.value, rows: rows.value, busy: committing.value });
+  }
+
+  function resume(): void {
+    if (!running.value || committing.value) return;
+    paused.value = false;
+    restored.value = 0;
+    void openSource();
+  }
+
+  function forget(barcodes: readonly string[]): void {
+    clearScanPhotos(barcodes);
+    keptRows.drop(...barcodes);
+  }
+
+  async function exit(): Promise<void> {
+    if (committing.value) return toast('正在入库，请稍候');
+    const count = accepted.value.length;
+    const question = {
+      title: '退出连扫',
+      content: `已扫 ${count} 单还没入库，退出后这些记录会丢弃。`,
+      confirmText: '退出',
+      cancelText: '继续扫',
+      danger: true,
+    };
+    if (count > 0 && !(await ask(question))) return;
+    forget(rows.value.map(({ barcode }) => barcode));
+    end();
+    scan.focusInput();
+  }
+
+  async function photoOf({ barcode, photo, photoUrl }: ScannedRow): Promise<string> {
+    if (photo) return photo;
+    const inTime = new Promise<string>((resolve) => setTimeout(resolve, mostPhotoWait, ''));
+    return Promise.race([photoUrl ?? waitScanPhotoUrl(barcode, { timeout: 1500 }), inTime]).catch(() => '');
+  }
+
+  async function commit(): Promise<void> {
+    if (committing.value) return;
+    if (inWindow.value) setContinuousScanPaused(true);
+    else if (!scan.isPda.value) paused.value = true;
+    const parcels = accepted.value;
+    if (parcels.length === 0) {
+      toast(rows.value.length > 0 ? '没有有效物流单' : '本次没有扫到物流单');
+      if (inWindow.value) setContinuousScanPaused(false);
+      return;
+    }
+    committing.value = true;
+    pushPanel();
+    const hide = showOverlay('正在统一入库');
+    try {
+      const items = await Promise.all(
+        parcels.map(async (row) => {
+          const scanPhoto = await photoOf(row);
+          return { barcode: row.barcode, ...content, ...(scanPhoto && { scanPhoto }) };
+        }),
+      );
+      const reply = await batchScanBarcodes({ groupId: numberIfExact(file.id), items }, { timeout: commitTimeout, loading: false });
+      if (!reply.success) throw new Error(reply.message || '入库失败');
+      forget(parcels.map(({ barcode }) => barcode));
+      handOver('warehouseListNeedsRefresh', true);
+      end();
+      tell(reply.result ?? {}, items.length);
+    } catch (error) {
+      toast((error as Error).message || '统一入库失败');
+      if (inWindow.value) setContinuousScanPaused(false);
+    } finally {
+      committing.value = false;
+      pushPanel();
+      hide();
+    }
+  }
+
+  async function tell(result: Partial<BatchScanResult>, sent: number): Promise<void> {
+    const { newCount = 0, repeatCount = 0, matchedCount = 0, conflictCount = 0, permissionConflictCount = 0 } = result;
+    if (conflictCount + permissionConflictCount === 0) {
+      toast(matchedCount > 0 ? `入库成功，匹配${matchedCount}条` : `入库成功，共${sent}单`, { icon: 'success' });
+      return back(700);
+    }
+    const lines = [
+      `新增 ${newCount} 单，更新 ${repeatCount} 单，匹配 ${matchedCount} 条。`,
+      conflictCount > 0 && `${conflictCount} 单已在其他入库文件中，本次未写入。`,
+      permissionConflictCount > 0 && `${permissionConflictCount} 单由其他账号在当前文件中创建，当前账号无权修改，本次未写入。`,
+      ...(result.conflictBarcodes ?? []),
+      ...(result.permissionConflictBarcodes ?? []),
+    ];
+    await ask({ title: '入库完成，部分条码已跳过', content: lines.filter(Boolean).join('\n'), confirmText: '知道了', noCancel: true });
+    back();
+  }
+
+  onBackPress(() => {
+    const count = accepted.value.length;
+    if (committing.value) toast('正在入库，请稍候');
+    else if (count > 0) toast(`${count} 单还没入库，已存在本机，下次打开时继续`, { duration: 2500 });
+    return committing.value;
+  });
+  onUnload(() => {
+    running.value = false;
+    closeContinuousScan();
+    dropIdleGoods();
+  });
+
+  return { rows, pieces, running, inWindow, paused, committing, restored, restore, start, mark, resume, exit, commit };
+}
+
+export type ContinuousScan = ReturnType<typeof useContinuousScan>;
