@@ -70,7 +70,7 @@ test('goods with their quantities and a changed scheme lie ready for the page of
   await button('开始扫码').click();
   await vi.waitFor(() => expect(location.hash).toContain('/pages/warehouse/inboundDetail'));
   expect(Object.fromEntries(new URLSearchParams(location.hash.split('?')[1]))).toEqual({ groupId: file, groupName: '嘉定仓', source: 'scan', autoScan: '1' });
-  const [key] = Object.keys(localStorage).filter((name) => name.startsWith('warehouseRule2GoodsSelection:'));
+  const key = Object.keys(localStorage).find((name) => name.startsWith('warehouseRule2GoodsSelection:'));
   expect(key).toMatch(new RegExp(`^warehouseRule2GoodsSelection:0:.+:${file}$`));
   expect(JSON.parse(localStorage.getItem(key!)!)).toMatchObject([
     { goodsType: 2, quickQty: 1, schemeItems: [{ requiredQty: 4 }] },

@@ -2,6 +2,7 @@
 import { computed, shallowRef } from 'vue';
 import { getGoodsLibraryDetail, isScheme, type GoodsLibraryItem } from '@/api/goods-library';
 import { persistGoodsSelection, preselect, preselectedComponents, type PreselectedComponent, type PreselectedGoods } from '@/api/preselected-goods';
+import { completeScheme } from '@/api/scheme-lines';
 import type { Id } from '@/api/values';
 
 /** The composition of a scheme; empty when there is none, or none came. */
@@ -37,9 +38,9 @@ export function createGoodsSelection(groupId: Id) {
     /** Fetches what is missing. False when a scheme has no composition even then. */
     async complete(): Promise<boolean> {
       await Promise.all(
-        goods.value.filter(lacksComponents).map(async ({ id }) => {
-          const schemeItems = await fetchComponents(id);
-          if (schemeItems.length > 0) change(id, { schemeItems });
+        goods.value.filter(lacksComponents).map(async (scheme) => {
+          const complete = await completeScheme(scheme).catch(() => undefined);
+          if (complete) change(scheme.id, { schemeItems: complete.schemeItems });
         }),
       );
       return !goods.value.some(lacksComponents);

@@ -7,7 +7,8 @@
  */
 import { computed, ref, shallowRef } from 'vue';
 import type { PreselectedGoods } from '@/api/preselected-goods';
-import { numberIfExact, type Id } from '@/api/values';
+import type { Id } from '@/api/values';
+import { batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useTimer } from '@/composables/useTimer';
@@ -15,12 +16,12 @@ import { ask, showOverlay, toast } from '@/platform/notices';
 import { onBackPress, onUnload, usePage } from '@/platform/pages';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
+import { nonNegative } from '@/utils/numbers';
 import { preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { storageFullText, unsentEntries } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
-import { batchScanBarcodes, type BatchScanResult } from './batch-scan';
 import { preselectedContent } from './waybill';
 
 export interface ScannedRow {
@@ -271,7 +272,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
           return { barcode: row.barcode, ...content, ...(scanPhoto && { scanPhoto }) };
         }),
       );
-      const reply = await batchScanBarcodes({ groupId: numberIfExact(file.id), items }, { timeout: commitTimeout, loading: false });
+      const reply = await batchScanBarcodes(file.id, items, { timeout: commitTimeout, loading: false });
       if (!reply.success) throw new Error(reply.message || '入库失败');
       forget(parcels.map(({ barcode }) => barcode));
       handOver('warehouseListNeedsRefresh', true);
@@ -288,7 +289,13 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   }
 
   async function tell(result: Partial<BatchScanResult>, sent: number): Promise<void> {
-    const { newCount = 0, repeatCount = 0, matchedCount = 0, conflictCount = 0, permissionConflictCount = 0 } = result;
+    const [newCount, repeatCount, matchedCount, conflictCount, permissionConflictCount] = [
+      result.newCount,
+      result.repeatCount,
+      result.matchedCount,
+      result.conflictCount,
+      result.permissionConflictCount,
+    ].map(nonNegative) as [number, number, number, number, number];
     if (conflictCount + permissionConflictCount === 0) {
       toast(matchedCount > 0 ? `入库成功，匹配${matchedCount}条` : `入库成功，共${sent}单`, { icon: 'success' });
       return back(700);
