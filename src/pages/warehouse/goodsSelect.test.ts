@@ -188,7 +188,7 @@ test("a closed camera window leaves its parcels on the page, with their labels' 
   await expect.element(scanner.getByRole('listitem')).toHaveTextContent('2 件');
   pressBack();
   await expect.element(panel).toHaveTextContent('已暂停');
-  await expect.element(rows.getByRole('img')).toBeVisible();
+  await expect.element(button('面单照片 SF1234567890123')).toBeVisible();
   camera.show('YT8812345678901');
   await button('继续扫码').click();
   await expect.element(scanner.getByRole('listitem').nth(1)).toBeVisible();

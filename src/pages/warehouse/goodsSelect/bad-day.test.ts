@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, signIn, startAt } from '../../../../test/app';
-import { pause, typeAsGun } from '../../../../test/scanner-gun';
+import { pause, typedAt } from '../../../../test/scanner-gun';
 import { fileType, listAllWarehouseNodes } from '@/api/warehouse-nodes';
 import { listBarcodes } from '@/api/warehouse';
 import { writeStorage } from '@/platform/storage';
@@ -16,17 +16,20 @@ test('on a bad day of continuous scans, with reloads and lost replies, the serve
   quickScan.write(true);
   const { id } = (await listAllWarehouseNodes()).result!.find(({ nodeType }) => nodeType === fileType)!;
   const open = () => startAt(`/pages/warehouse/goodsSelect?groupId=${id}`);
+  /** Whole codes, however busy the machine is. */
+  const type = (keys: string) => typedAt(performance.now(), keys);
   open();
   await page.getByRole('checkbox').first().click();
   await button('开始连扫').click();
+  await expect.element(page.getByText('已扫 0 单')).toBeVisible();
 
   const parcels = Array.from({ length: 24 }, (_, index) => `YT99000000${100 + index}`);
   for (const [index, parcel] of parcels.entries()) {
-    await typeAsGun(`${parcel}{Enter}`);
-    if (index % 5 === 3) await typeAsGun(`${parcels[index - 2]!}{Enter}`);
+    type(`${parcel}{Enter}`);
+    if (index % 5 === 3) type(`${parcels[index - 2]!}{Enter}`);
     if (index % 9 !== 7) continue;
     // In the middle of the next code, of which nothing may remain.
-    await typeAsGun('YT99');
+    type('YT99');
     open();
     await button('继续扫码').click();
     await pause(600);
