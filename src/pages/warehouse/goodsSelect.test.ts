@@ -189,8 +189,9 @@ test("a closed camera window leaves its parcels on the page, with their labels' 
   pressBack();
   await expect.element(panel).toHaveTextContent('已暂停');
   await expect.element(button('面单照片 SF1234567890123')).toBeVisible();
-  camera.show('YT8812345678901');
   await button('继续扫码').click();
+  await vi.waitUntil(camera.isOn);
+  camera.show('YT8812345678901');
   await expect.element(scanner.getByRole('listitem').nth(1)).toBeVisible();
   await nextRequest({ path: batchScan, body: { success: true, result: { newCount: 2 } } });
   await scanner.getByRole('button', { name: '结束入库' }).click();
