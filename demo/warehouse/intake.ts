@@ -1,22 +1,30 @@
 /** Takes parcels in: whether a number is known, what its orders expect in it, and the write itself. */
-import type { BatchScanResult, MatchPreview, WarehouseBarcode } from '../../src/api/warehouse.ts';
+import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarcode } from '../../src/api/warehouse.ts';
+import type { Account } from '../accounts.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { departFeature } from '../department.ts';
-import { id, listOf, number, string, takes } from '../forms.ts';
+import { id, idNumber, listOf, number, string, takes } from '../forms.ts';
 import { factsOf } from '../orders/facts.ts';
 import { schemeOf } from '../orders/kits.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { parcelLog } from './changes.ts';
+import { matchParcel } from './matching.ts';
 import { findNode } from './nodes.ts';
-import { addParcel, findParcel, newItem, parcels, type Parcel } from './parcels.ts';
+import { addParcel, countOf, findParcel, newItem, parcels, parentNumber, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 import { toRecords } from './records.ts';
 
-const inFile = (data: DataSet, groupId: unknown, barcode: string): Parcel | undefined =>
-  parcels(data).find((parcel) => parcel.barcode === barcode && parcel.groupId === text(groupId));
+/** A number may stand in the department once, or once in each file. */
 const isOncePerFile = (data: DataSet): boolean => Number(departFeature(data).warehouseFileUniqueMode) === 1;
-const elsewhere = (data: DataSet, groupId: unknown, barcode: string): Parcel | undefined =>
-  isOncePerFile(data) ? undefined : parcels(data).find((parcel) => parcel.barcode === barcode && parcel.groupId !== text(groupId));
+
+/** The one in this file before others. */
+function known(data: DataSet, barcode: string, groupId: string): Parcel | undefined {
+  const all = parcels(data).filter((parcel) => parcel.barcode === barcode);
+  return all.find((parcel) => parcel.groupId === groupId) ?? all[0];
+}
+
+/** Packers touch only what they took in themselves. */
+const isForbidden = ({ role, id: userId }: Account, parcel: Parcel): boolean => role === 'packer' && parcel.creatorId !== userId;
 
 function placeOf(data: DataSet, { groupId }: Parcel): string {
   const file = findNode(data, groupId);
@@ -24,11 +32,15 @@ function placeOf(data: DataSet, { groupId }: Parcel): string {
   return [folder?.name, file?.name].filter(Boolean).join(' / ');
 }
 
-function previewOf(data: DataSet, groupId: unknown, barcode: string): MatchPreview {
+function previewOf(data: DataSet, user: Account, groupId: string, barcode: string): MatchPreview {
   const facts = factsOf(data);
-  const expected = ordersIn(data, barcode).map((order) => ({ order, product: facts.product(order), scheme: schemeOf(data, facts.product(order)) }));
-  const existing = inFile(data, groupId, barcode);
-  const other = existing ? undefined : elsewhere(data, groupId, barcode);
+  const expected = ordersIn(data, parentNumber(barcode)).map((order) => {
+    const product = facts.product(order);
+    return { order, product, scheme: schemeOf(data, product) };
+  });
+  const found = known(data, barcode, groupId);
+  const isHere = found?.groupId === groupId;
+  const isElsewhere = found !== undefined && !isHere && !isOncePerFile(data);
   const schemes = new Map(expected.flatMap(({ scheme }) => (scheme ? [[scheme.id, scheme]] : [])));
   return {
     barcode,
@@ -42,112 +54,144 @@ function previewOf(data: DataSet, groupId: unknown, barcode: string): MatchPrevi
       productId: order.productId,
       productName: order.productName,
       expectedGoodsType: scheme ? '方案' : '单品',
-      expectedSchemeName: scheme?.goodsName ?? order.productName,
+      expectedSchemeName: scheme?.goodsName ?? '',
       expectedGroups: order.mcount,
       expectedGoodsBarcode: scheme?.barcode ?? text(product.barcode),
       expectedItems: scheme?.schemeItems.map(({ componentBarcode, componentGoodsName, requiredQty }) => ({ componentBarcode, componentGoodsName, requiredQty })),
     })),
-    schemes: [...schemes.values()].map((scheme) => ({
-      goodsId: scheme.id,
-      schemeBarcode: scheme.barcode,
-      schemeGoodsName: scheme.goodsName,
-      items: scheme.schemeItems.map(({ componentGoodsId, componentBarcode, componentGoodsName, requiredQty }) => ({
-        componentGoodsId,
-        componentBarcode,
-        componentGoodsName,
-        requiredQty,
-      })),
+    schemes: [...schemes.values()].map(({ id: goodsId, barcode: schemeBarcode, goodsName: schemeGoodsName, schemeItems }) => ({
+      goodsId,
+      schemeBarcode,
+      schemeGoodsName,
+      items: schemeItems,
     })),
-    existingRecordId: existing?.id ?? null,
-    departmentDuplicate: Boolean(other),
-    duplicateLocation: other ? placeOf(data, other) : '',
+    existingRecordId: isHere ? found.id : null,
+    permissionConflict: found !== undefined && (isHere || isElsewhere) && isForbidden(user, found),
+    departmentDuplicate: isElsewhere,
+    duplicateLocation: isElsewhere ? placeOf(data, found) : '',
     warnings: [],
   };
 }
 
-const contentFrom = ({ details, schemeSnapshots = [] }: WarehouseBarcode): Pick<Parcel, 'items' | 'schemeSnapshots'> => ({
-  items: details.map((line) => newItem({ ...(line as object), count: Number(line.count) || 0 })),
-  schemeSnapshots: schemeSnapshots.map((snapshot) => ({ id: newId(), ...snapshot }) as Parcel['schemeSnapshots'][number]),
-});
+/** Only what a line of goods has; what wasn't sent is empty. */
+export function itemFrom(line: object): ParcelItem {
+  const blank = newItem({});
+  const sent = Object.entries(line).filter(([key, value]) => key !== 'id' && key in blank && value !== null && value !== undefined);
+  return { ...blank, ...(Object.fromEntries(sent) as Partial<ParcelItem>), count: Number((line as { count?: unknown }).count) || 0 };
+}
+
+export const snapshotFrom = (snapshot: object): Snapshot => ({ items: [], ...(snapshot as Omit<Snapshot, 'items'>), id: newId() });
 
 const root = '/quenta/warehouse/barcode';
-const asked = takes({ groupId: id, barcode: string });
+const asked = takes({ groupId: idNumber, barcode: string });
 
 export const parcelIntakeArea = newArea()
   .post(`${root}/find`, asked, (c) => {
     const { data, params } = c.var;
-    const found = inFile(data, params.groupId, text(params.barcode));
-    return ok(found ? toRecords(data, [found])[0] : null);
+    const found = known(data, text(params.barcode), text(params.groupId));
+    return ok(found?.groupId === text(params.groupId) ? toRecords(data, [found])[0] : null);
   })
   .post(`${root}/exists`, asked, (c) => {
-    const { data, params } = c.var;
-    const barcode = text(params.barcode);
-    const found = inFile(data, params.groupId, barcode) ?? elsewhere(data, params.groupId, barcode);
-    if (!found) return ok({ exists: false, barcode });
+    const { data, params, user } = c.var;
+    const found = known(data, text(params.barcode), text(params.groupId));
+    if (!found) return ok({ exists: false, barcode: text(params.barcode) } satisfies BarcodeExistsResult);
     return ok({
       exists: true,
-      barcode,
+      barcode: found.barcode,
       sameGroup: found.groupId === text(params.groupId),
       fileUniqueMode: isOncePerFile(data),
+      permissionConflict: isForbidden(user, found),
       settleLocked: found.settleLocked,
       settleBillNo: found.settleLocked ? `JS${found.id}` : '',
       locationLabel: placeOf(data, found),
       recordId: found.id,
       groupId: found.groupId,
       fileName: findNode(data, found.groupId)?.name,
-    });
+    } satisfies BarcodeExistsResult);
   })
-  .post(`${root}/matchPreview`, asked, (c) => ok(previewOf(c.var.data, c.var.params.groupId, text(c.var.params.barcode))))
+  .post(`${root}/matchPreview`, asked, (c) => ok(previewOf(c.var.data, c.var.user, text(c.var.params.groupId), text(c.var.params.barcode))))
   .get(`${root}/detail`, takes({ id }), (c) => {
-    const { data, params } = c.var;
+    const { data, params, user } = c.var;
     const parcel = findParcel(data, params.id);
     if (!parcel || parcel.deleteTime) return refuse('物流单不存在，请刷新后重试');
     const { items, schemeSnapshots, ...barcode } = toRecords(data, [parcel])[0]!;
-    return ok({ barcode, items, schemeSnapshots, preview: previewOf(data, parcel.groupId, parcel.barcode) });
+    return ok({ barcode, items, schemeSnapshots, preview: previewOf(data, user, parcel.groupId, parcel.barcode) });
   })
-  .post(`${root}/batchScan`, needs('warehouseBarcode:create'), takes({ groupId: id, items: listOf({ barcode: string, count: number }) }), (c) => {
+  .post(`${root}/batchScan`, needs('warehouseBarcode:create'), takes({ groupId: idNumber, items: listOf({ barcode: string, count: number }) }), (c) => {
     const { data, user, params } = c.var;
     const groupId = text(params.groupId);
     if (findNode(data, groupId)?.nodeType !== 2) return refuse('入库文件不存在，请刷新后重试');
-    const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictCount: 0, permissionConflictCount: 0, barcodeCount: 0 };
-    const conflictBarcodes: string[] = [];
-    for (const item of params.items as WarehouseBarcode[]) {
+    const items = params.items as WarehouseBarcode[];
+    const targetOf = (item: WarehouseBarcode) => (item.id ? findParcel(data, item.id) : known(data, item.barcode, groupId));
+    // All or nothing, where something is wrong with the request itself.
+    for (const item of items) {
+      const target = targetOf(item);
+      if (item.id && (!target || target.deleteTime)) return refuse('物流单不存在，请刷新后重试');
+      if (target?.settleLocked && target.groupId === groupId) return refuse('该物流单已生成结算单，不能修改');
+    }
+
+    const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictBarcodes: [] as string[], permissionConflictBarcodes: [] as string[] };
+    for (const item of items) {
       const { barcode } = item;
-      const stored = item.id ? findParcel(data, item.id) : inFile(data, groupId, barcode);
-      if (item.id && (!stored || stored.deleteTime)) return refuse('物流单不存在，请刷新后重试');
-      if (stored?.settleLocked) return refuse('该物流单已生成结算单，不能修改');
-      result.barcodeCount++;
-      const namesake = inFile(data, groupId, barcode) ?? elsewhere(data, groupId, barcode);
-      if (namesake && namesake !== stored) {
-        conflictBarcodes.push(barcode);
+      const target = targetOf(item);
+      const stored = target?.groupId === groupId ? target : undefined;
+      const namesake = known(data, barcode, groupId);
+      const isInTheWay = namesake && namesake !== stored && (namesake.groupId === groupId || !isOncePerFile(data));
+      if (isInTheWay || (stored && isForbidden(user, stored))) {
+        const owner = isInTheWay ? namesake : stored!;
+        (isForbidden(user, owner) ? result.permissionConflictBarcodes : result.conflictBarcodes).push(barcode);
         continue;
       }
-      const matchTime = ordersIn(data, barcode).length > 0 ? moment() : '';
-      if (matchTime) result.matchedCount++;
-      const isProblem = item.details.some((line) => line.isProblem) ? 1 : 0;
-      const values = { ...contentFrom(item), barcode, matchTime, isProblem, lastScanTime: moment(), ...(item.scanPhoto && { scanPhoto: item.scanPhoto }) } as const;
+      const content = {
+        items: item.details.map(itemFrom),
+        schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom),
+        // A parcel that is only changed keeps its photo.
+        scanPhoto: item.scanPhoto || (stored?.scanPhoto ?? ''),
+        remark: text(item.remark),
+        shortageCount: Number(item.shortageCount) || 0,
+        shortageEvidence: text(item.shortageEvidence),
+        lastScanTime: moment(),
+      };
+      const isProblem = item.isProblem || item.details.some((line) => Number(line.isProblem)) ? 1 : 0;
       if (stored) {
         result.repeatCount++;
-        parcelLog.writeDown(c.var, stored, 'UPDATE', '修改入库');
-        Object.assign(stored, values);
-        continue;
+        const before = countOf(stored);
+        parcelLog.change(c.var, [stored], { barcode, isProblem }, '修改入库');
+        Object.assign(stored, content);
+        const after = countOf(stored);
+        if (after !== before) {
+          parcelLog.writeDown(c.var, stored, 'UPDATE', '修改入库', {
+            count: { field_label: '签收商品数', before, after, before_text: String(before), after_text: String(after) },
+          });
+        }
+      } else {
+        result.newCount++;
+        const parcel: Parcel = {
+          ...content,
+          id: newId(),
+          barcode,
+          groupId,
+          creatorId: user.id,
+          firstScanTime: moment(),
+          matchTime: '',
+          isProblem,
+          settleLocked: false,
+          aiCheckStatus: 0,
+          aiCheckFailReason: '',
+          deleteTime: '',
+        };
+        addParcel(data, parcel);
+        parcelLog.writeDown(c.var, parcel, 'CREATE', '扫码入库', {
+          barcode: { field_label: '物流单号', before: '', after: barcode, before_text: '', after_text: barcode },
+        });
       }
-      result.newCount++;
-      addParcel(data, {
-        id: newId(),
-        groupId,
-        creatorId: user.id,
-        firstScanTime: moment(),
-        scanPhoto: '',
-        remark: '',
-        shortageCount: 0,
-        shortageEvidence: '',
-        settleLocked: false,
-        aiCheckStatus: 0,
-        aiCheckFailReason: '',
-        deleteTime: '',
-        ...values,
-      });
+      if (matchParcel(c.var, known(data, barcode, groupId)!)) result.matchedCount++;
     }
-    return ok({ ...result, conflictCount: conflictBarcodes.length, conflictBarcodes, permissionConflictBarcodes: [] } satisfies BatchScanResult);
+    const { conflictBarcodes, permissionConflictBarcodes } = result;
+    return ok({
+      ...result,
+      barcodeCount: items.length,
+      conflictCount: conflictBarcodes.length,
+      permissionConflictCount: permissionConflictBarcodes.length,
+    } satisfies BatchScanResult);
   });

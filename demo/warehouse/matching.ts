@@ -1,11 +1,26 @@
-/** Matches parcels to orders, as a task that goes on from question to question. */
+/** Finds the orders of parcels: what has come is signed for, and a task does many, a step further with each look at it. */
 import type { BatchMatchProgress } from '../../src/api/warehouse.ts';
-import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
-import { id, idNumber, maybe, takes } from '../forms.ts';
-import { ordersIn } from '../orders/waybills.ts';
+import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
+import { id, takes } from '../forms.ts';
+import { ordersIn, setState, signed, waybillsOf } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { findParcel, type Parcel } from './parcels.ts';
+import { findParcel, parentNumber, type Parcel } from './parcels.ts';
+
+/** Tells whether the parcel belongs to orders. */
+export function matchParcel(asker: Asker, parcel: Parcel): boolean {
+  const number = parentNumber(parcel.barcode);
+  const found = ordersIn(asker.data, number);
+  for (const order of found) {
+    const waybill = waybillsOf(asker.data, order).find(({ trafficOrderNo }) => trafficOrderNo === number);
+    if (!waybill || waybill.trafficStatus === signed) continue;
+    waybill.signedChildCount = Math.max(1, waybill.signedChildCount);
+    setState(asker, order, signed, '入库匹配', number);
+  }
+  if (found.length > 0) parcel.matchTime ||= moment();
+  return found.length > 0;
+}
 
 interface Task {
   readonly parcels: readonly Parcel[];
@@ -14,34 +29,38 @@ interface Task {
 const tasks = seeded(() => new Map<string, Task>());
 
 /** Half of what is left, so that each question has news. */
-function advance(data: DataSet, { parcels, progress }: Task): void {
+function advance(asker: Asker, { parcels, progress }: Task): void {
   const next = progress.processedCount + Math.ceil((parcels.length - progress.processedCount) / 2);
-  for (const parcel of parcels.slice(progress.processedCount, next)) {
-    // One parcel of several belongs to the orders of its parent.
-    if (ordersIn(data, parcel.barcode.replace(/([-_/]\d+)+$/, '')).length === 0) continue;
-    parcel.matchTime = moment();
-    progress.matchedCount++;
-  }
+  for (const parcel of parcels.slice(progress.processedCount, next)) if (matchParcel(asker, parcel)) progress.matchedCount++;
   progress.processedCount = next;
   if (next === parcels.length) progress.status = 1;
+}
+
+/** Chosen records, or those that a query finds; whether they are matched already is told by `includeMatched`. */
+function scopeOf(data: DataSet, { ids, includeMatched, ...query }: Params): { matched: Parcel[]; open: Parcel[]; wanted: Parcel[] } {
+  const found = ids ? idList(ids).flatMap((one) => findParcel(data, one) ?? []) : findParcels(data, { ...query, matchStatus: undefined });
+  const alive = found.filter(({ deleteTime }) => !deleteTime);
+  const open = alive.filter(({ matchTime }) => !matchTime);
+  return { matched: alive.filter(({ matchTime }) => matchTime), open, wanted: includeMatched ? alive : open };
 }
 
 const root = '/quenta/warehouse/barcode/batchMatch';
 
 export const parcelMatchArea = newArea()
-  .post(root, needs('warehouseBarcode:batchMatch'), takes({ groupId: maybe(idNumber) }), (c) => {
-    const { data, params } = c.var;
-    const { ids, includeMatched, ...query } = params;
-    const found = ids ? idList(ids).flatMap((one) => findParcel(data, one) ?? []) : findParcels(data, query);
-    const wanted = found.filter(({ matchTime }) => includeMatched || !matchTime);
+  .post(`${root}/preview`, needs('warehouseBarcode:batchMatch'), (c) => {
+    const { matched, open, wanted } = scopeOf(c.var.data, c.var.params);
+    return ok({ unmatchedCount: open.length, matchedCount: matched.length, expectedCount: wanted.length });
+  })
+  .post(root, needs('warehouseBarcode:batchMatch'), (c) => {
+    const { wanted } = scopeOf(c.var.data, c.var.params);
     const taskId = newId();
     const progress = { taskId, status: wanted.length > 0 ? 0 : 1, pendingCount: wanted.length, processedCount: 0, matchedCount: 0 };
-    tasks(data).set(taskId, { parcels: wanted, progress });
-    return ok(progress);
+    tasks(c.var.data).set(taskId, { parcels: wanted, progress });
+    return ok({ ...progress });
   })
   .get(`${root}/result`, takes({ taskId: id }), (c) => {
     const task = tasks(c.var.data).get(text(c.var.params.taskId));
     if (!task) return refuse('匹配任务不存在');
-    if (task.progress.status === 0) advance(c.var.data, task);
-    return ok(task.progress);
+    if (task.progress.status === 0) advance(c.var, task);
+    return ok({ ...task.progress, unmatchedCount: task.progress.processedCount - task.progress.matchedCount });
   });

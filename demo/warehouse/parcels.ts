@@ -12,6 +12,7 @@ import { picture } from '../pictures.ts';
 import { products, type StoredProduct } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { warehouseNodes, type WarehouseNode } from './nodes.ts';
+import { sampleParcels } from './samples.ts';
 
 export interface ParcelItem {
   id: string;
@@ -119,16 +120,6 @@ export function setsOf(scheme: GoodsItem, sets: number, missing = 0): Pick<Parce
 }
 
 const firstSize = 5000;
-/** Known in every data set, as their numbers tell. */
-export const sampleParcels = {
-  /** Of no order. */
-  unmatched: 'SF1390285500811',
-  locked: 'SF1390285500812',
-  /** Single goods only, in the library mode. */
-  single: 'SF1390285500813',
-  problem: 'SF1390285500814',
-} as const;
-
 const problems = ['外箱破损，少一件', '条码与面单不符', '规格错发，待退回', '少配件，已拍照'];
 const aiDoubts = ['图中数量与录入不一致：识别 2 件，录入 3 件', '图片模糊，无法识别商品'];
 const strangers = ['YT', 'ZTO', 'JD', 'YD', 'JT'];
@@ -264,6 +255,9 @@ export const deletedParcels = (data: DataSet): Parcel[] =>
     .sort((a, b) => (a.deleteTime < b.deleteTime ? 1 : -1));
 export const findParcel = (data: DataSet, id: unknown): Parcel | undefined => everything(data).find((parcel) => parcel.id === String(id));
 export const addParcel = (data: DataSet, parcel: Parcel): void => void everything(data).unshift(parcel);
+
+/** Several boxes of one shipment bear its number with one of their own behind it. */
+export const parentNumber = (barcode: string): string => barcode.replace(/([-_/]\d+)+$/, '');
 
 export const countOf = ({ items }: Parcel): number => items.reduce((sum, { count }) => sum + count, 0);
 export const nodesById = (data: DataSet): Map<string, WarehouseNode> => new Map(warehouseNodes(data).map((node) => [node.id, node]));

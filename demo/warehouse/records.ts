@@ -5,7 +5,7 @@ import { ordersIn } from '../orders/waybills.ts';
 import type { DataSet } from '../store.ts';
 import { customers } from '../users.ts';
 import { conversionsOf } from './conversions.ts';
-import { countOf, isLibraryMode, nodesById, type Parcel } from './parcels.ts';
+import { countOf, isLibraryMode, nodesById, parentNumber, type Parcel } from './parcels.ts';
 
 /** 0 without a scheme, 1 sets are incomplete, 2 complete, 3 with a problem. */
 export function schemeStatusOf({ schemeSnapshots, items }: Parcel): number {
@@ -28,7 +28,7 @@ export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseReco
   return list.map((parcel) => {
     const file = nodes.get(parcel.groupId);
     const creator = people.get(parcel.creatorId);
-    const related = parcel.matchTime ? ordersIn(data, parcel.barcode) : [];
+    const related = parcel.matchTime ? ordersIn(data, parentNumber(parcel.barcode)) : [];
     const scheme = schemeStatusOf(parcel);
     const allocationStatus = allocationOf(parcel, related.length);
     const conversions = conversionsOf(data, parcel);
