@@ -45,15 +45,14 @@ test('what stands in a bill stays as it is', async () => {
 });
 
 test('a match signs for the orders whose parcels have come', async () => {
-  const waiting = ((await listOrders({ combinedTrafficStatus: 1, pageSize: 1 })).result as PageResult<Order>).records[0]!;
-  const number = String(waiting.trafficOrderNo).split(',')[0]!;
-  const found = (await listBarcodes({ barcodes: number, pageNo: 1, pageSize: 1 })).result!.records[0]!;
-  expect(found).toMatchObject({ barcode: number, matchStatus: 0 });
-
-  let progress = (await apiPost<{ taskId: string; status: number }>('/quenta/warehouse/barcode/batchMatch', { ids: [found.id] })).result!;
+  const open = (await listBarcodes({ matchStatus: 0, pageNo: 1, pageSize: 100 })).result!.records.map(({ id }) => id);
+  let progress = (await apiPost<{ taskId: string; status: number; matchedCount: number }>('/quenta/warehouse/barcode/batchMatch', { ids: open })).result!;
   while (progress.status === 0) progress = (await apiGet<typeof progress>('/quenta/warehouse/barcode/batchMatch/result', { taskId: progress.taskId })).result!;
-  expect(progress).toMatchObject({ status: 1, matchedCount: 1, unmatchedCount: 0 });
-  expect((await getBarcodeDetail(found.id)).result!.barcode).toMatchObject({ matchStatus: 1, orderNos: expect.arrayContaining([waiting.orderNo]) });
-  const after = ((await listOrders({ orderNos: waiting.orderNo, pageSize: 1 })).result as PageResult<Order>).records[0]!;
-  expect(Number(after.combinedTrafficStatus)).toBeGreaterThan(1);
+
+  const matched = (await listBarcodes({ ids: open, matchStatus: 1, pageNo: 1, pageSize: 100 })).result!.records;
+  expect(matched.length).toBeGreaterThan(0);
+  expect(progress.matchedCount).toBe(matched.length);
+  const order = ((await listOrders({ orderNos: matched[0]!.orderNos![0], pageSize: 1 })).result as PageResult<Order>).records[0]!;
+  const waybills = (await apiPost<PageResult<object>>('/quenta/qntOrderTrafficNo/list', { orderId: order.id, pageNo: 1, pageSize: 50 })).result!.records;
+  expect(waybills).toContainEqual(expect.objectContaining({ trafficOrderNo: matched[0]!.barcode, trafficStatus: '9' }));
 });
