@@ -1,6 +1,5 @@
 /** Takes parcels in: whether a number is known, what its orders expect in it, and the write itself. */
 import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarcode } from '../../src/api/warehouse.ts';
-import type { Account } from '../accounts.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { departFeature } from '../department.ts';
 import { id, idNumber, listOf, number, string, takes } from '../forms.ts';
@@ -23,16 +22,13 @@ function known(data: DataSet, barcode: string, groupId: string): Parcel | undefi
   return all.find((parcel) => parcel.groupId === groupId) ?? all[0];
 }
 
-/** Packers touch only what they took in themselves. */
-const isForbidden = ({ role, id: userId }: Account, parcel: Parcel): boolean => role === 'packer' && parcel.creatorId !== userId;
-
 function placeOf(data: DataSet, { groupId }: Parcel): string {
   const file = findNode(data, groupId);
   const folder = file?.parentId ? findNode(data, file.parentId) : undefined;
   return [folder?.name, file?.name].filter(Boolean).join(' / ');
 }
 
-function previewOf(data: DataSet, user: Account, groupId: string, barcode: string): MatchPreview {
+function previewOf(data: DataSet, groupId: string, barcode: string): MatchPreview {
   const facts = factsOf(data);
   const expected = ordersIn(data, parentNumber(barcode)).map((order) => {
     const product = facts.product(order);
@@ -66,7 +62,6 @@ function previewOf(data: DataSet, user: Account, groupId: string, barcode: strin
       items: schemeItems,
     })),
     existingRecordId: isHere ? found.id : null,
-    permissionConflict: found !== undefined && (isHere || isElsewhere) && isForbidden(user, found),
     departmentDuplicate: isElsewhere,
     duplicateLocation: isElsewhere ? placeOf(data, found) : '',
     warnings: [],
@@ -92,7 +87,7 @@ export const parcelIntakeArea = newArea()
     return ok(found?.groupId === text(params.groupId) ? toRecords(data, [found])[0] : null);
   })
   .post(`${root}/exists`, asked, (c) => {
-    const { data, params, user } = c.var;
+    const { data, params } = c.var;
     const found = known(data, text(params.barcode), text(params.groupId));
     if (!found) return ok({ exists: false, barcode: text(params.barcode) } satisfies BarcodeExistsResult);
     return ok({
@@ -100,7 +95,6 @@ export const parcelIntakeArea = newArea()
       barcode: found.barcode,
       sameGroup: found.groupId === text(params.groupId),
       fileUniqueMode: isOncePerFile(data),
-      permissionConflict: isForbidden(user, found),
       settleLocked: found.settleLocked,
       settleBillNo: found.settleLocked ? `JS${found.id}` : '',
       locationLabel: placeOf(data, found),
@@ -109,13 +103,13 @@ export const parcelIntakeArea = newArea()
       fileName: findNode(data, found.groupId)?.name,
     } satisfies BarcodeExistsResult);
   })
-  .post(`${root}/matchPreview`, asked, (c) => ok(previewOf(c.var.data, c.var.user, text(c.var.params.groupId), text(c.var.params.barcode))))
+  .post(`${root}/matchPreview`, asked, (c) => ok(previewOf(c.var.data, text(c.var.params.groupId), text(c.var.params.barcode))))
   .get(`${root}/detail`, takes({ id }), (c) => {
-    const { data, params, user } = c.var;
+    const { data, params } = c.var;
     const parcel = findParcel(data, params.id);
     if (!parcel || parcel.deleteTime) return refuse('物流单不存在，请刷新后重试');
     const { items, schemeSnapshots, ...barcode } = toRecords(data, [parcel])[0]!;
-    return ok({ barcode, items, schemeSnapshots, preview: previewOf(data, user, parcel.groupId, parcel.barcode) });
+    return ok({ barcode, items, schemeSnapshots, preview: previewOf(data, parcel.groupId, parcel.barcode) });
   })
   .post(`${root}/batchScan`, needs('warehouseBarcode:create'), takes({ groupId: idNumber, items: listOf({ barcode: string, count: number }) }), (c) => {
     const { data, user, params } = c.var;
@@ -130,16 +124,14 @@ export const parcelIntakeArea = newArea()
       if (target?.settleLocked && target.groupId === groupId) return refuse('该物流单已生成结算单，不能修改');
     }
 
-    const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictBarcodes: [] as string[], permissionConflictBarcodes: [] as string[] };
+    const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictBarcodes: [] as string[] };
     for (const item of items) {
       const { barcode } = item;
       const target = targetOf(item);
       const stored = target?.groupId === groupId ? target : undefined;
       const namesake = known(data, barcode, groupId);
-      const isInTheWay = namesake && namesake !== stored && (namesake.groupId === groupId || !isOncePerFile(data));
-      if (isInTheWay || (stored && isForbidden(user, stored))) {
-        const owner = isInTheWay ? namesake : stored!;
-        (isForbidden(user, owner) ? result.permissionConflictBarcodes : result.conflictBarcodes).push(barcode);
+      if (namesake && namesake !== stored && (namesake.groupId === groupId || !isOncePerFile(data))) {
+        result.conflictBarcodes.push(barcode);
         continue;
       }
       const content = {
@@ -187,11 +179,11 @@ export const parcelIntakeArea = newArea()
       }
       if (matchParcel(c.var, known(data, barcode, groupId)!)) result.matchedCount++;
     }
-    const { conflictBarcodes, permissionConflictBarcodes } = result;
     return ok({
       ...result,
       barcodeCount: items.length,
-      conflictCount: conflictBarcodes.length,
-      permissionConflictCount: permissionConflictBarcodes.length,
+      conflictCount: result.conflictBarcodes.length,
+      permissionConflictCount: 0,
+      permissionConflictBarcodes: [],
     } satisfies BatchScanResult);
   });

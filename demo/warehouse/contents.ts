@@ -1,0 +1,51 @@
+/** Changes what is in many parcels at once: added to what they hold, or in its place. */
+import { idList, needs, newArea, ok, refuse } from '../area.ts';
+import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
+import { parcelLog } from './changes.ts';
+import { itemFrom, snapshotFrom } from './intake.ts';
+import { countOf, findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+
+const most = 1000;
+
+export function addItem(items: ParcelItem[], more: ParcelItem): void {
+  const same = items.find(({ barcode, productId }) => (more.productId ? productId === more.productId : more.barcode !== '' && barcode === more.barcode));
+  if (same) same.count += more.count;
+  else items.push(more);
+}
+
+function addSets(snapshots: Snapshot[], more: Snapshot): void {
+  const same = snapshots.find(({ goodsId }) => String(goodsId) === String(more.goodsId));
+  if (!same) return void snapshots.push(more);
+  same.schemeQty += more.schemeQty;
+  for (const part of more.items) {
+    const own = same.items.find(({ componentBarcode }) => componentBarcode === part.componentBarcode);
+    if (own) own.actualQty += part.actualQty;
+    else same.items.push(part);
+  }
+}
+
+export const parcelContentArea = newArea().post(
+  '/quenta/warehouse/barcode/batchSaveItems',
+  needs('warehouseBarcode:itemEdit'),
+  takes({ ids: idsArray, mode: oneOf('APPEND', 'REPLACE'), details: listOf({ barcode: string, count: number }) }),
+  (c) => {
+    const { data, params } = c.var;
+    const wanted = [...new Set(idList(params.ids))];
+    if (wanted.length > most) return refuse(`单次最多修改 ${most} 条物流单`);
+    const found = wanted.map((one) => findParcel(data, one)).filter((parcel): parcel is Parcel => parcel !== undefined && !parcel.deleteTime);
+    if (found.length < wanted.length) return refuse('部分物流单不存在，请刷新后重试');
+    const locked = found.filter(({ settleLocked }) => settleLocked).length;
+    if (locked > 0) return refuse(`${locked} 条物流单已生成结算单，不能修改`);
+    for (const parcel of found) {
+      const before = countOf(parcel);
+      if (params.mode === 'REPLACE') Object.assign(parcel, { items: [], schemeSnapshots: [], isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
+      for (const line of params.details as object[]) addItem(parcel.items, itemFrom(line));
+      for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(parcel.schemeSnapshots, snapshotFrom(snapshot));
+      const after = countOf(parcel);
+      parcelLog.writeDown(c.var, parcel, 'UPDATE', '批量修改商品明细', {
+        count: { field_label: '签收商品数', before, after, before_text: String(before), after_text: String(after) },
+      });
+    }
+    return ok(null, `已修改 ${found.length} 条物流单`);
+  },
+);
