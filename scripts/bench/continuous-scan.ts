@@ -14,8 +14,11 @@ export default async function continuousScan({ openPage, timeKey, medians }: Ben
   await page.getByRole('button', { name: '开始连扫' }).click();
   await page.getByRole('region', { name: '本次连扫' }).waitFor();
   await page.evaluate((count) => {
-    const press = (key: string) => document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-    for (let index = 1; index < count; index++) for (const key of [...`YT${8_800_000_000 + index}`, 'Enter']) press(key);
+    for (let index = 1; index < count; index++) {
+      for (const key of [...`YT${8_800_000_000 + index}`, 'Enter']) {
+        document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+      }
+    }
   }, parcels);
   await page.locator(`li[value="${parcels - 1}"]`).waitFor();
 
