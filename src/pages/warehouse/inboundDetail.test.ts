@@ -1,0 +1,174 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
+import { pause, typeAsGun } from '../../../test/scanner-gun';
+import { forgetFeedback } from '../../../test/sounds';
+import { listGoodsLibrary } from '@/api/goods-library';
+import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
+import { barcodeApi, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
+import { pageAddress } from '@/platform/address';
+import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
+
+const writeCall = `${barcodeApi}/batchScan`;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const title = (number: string) => page.getByRole('heading', { name: number, exact: true });
+const scan = (code: string) => typeAsGun(`${code}{Enter}`);
+const written = async () => (await requests(writeCall)).map(({ body }) => body as { groupId: number; items: WarehouseBarcode[] });
+const records = async (query: object): Promise<WarehouseRecord[]> => (await listBarcodes({ pageNo: 1, pageSize: 5, ...query })).result!.records;
+
+function open(query: Record<string, unknown>, source: ScanSource = 'bluetooth'): void {
+  saveScanSource(source);
+  startAt(pageAddress('/pages/warehouse/inboundDetail', query as Record<string, string>));
+}
+
+beforeEach(async () => {
+  freshPhone();
+  await forgetFeedback();
+  await signIn('owner');
+  await tellServer('department', { warehouseMatchRule: 2 });
+});
+
+/** Parcels that orders wait for and nobody has taken in. */
+async function expectedParcels(): Promise<WarehouseRecord[]> {
+  const waiting = await records({ matchStatus: 0, goodsType: 2 });
+  await deleteBarcodes(waiting.map(({ id }) => id));
+  return waiting;
+}
+
+test.each<ScanSource>(['bluetooth', 'keyboard'])('parcel after parcel without a tap between save and scan: %s', async (source) => {
+  const [first, second] = await expectedParcels();
+  open({ groupId: first!.groupId, preselect: '0' }, source);
+  await expect.element(title('待扫描物流单号')).toBeVisible();
+  await scan(first!.barcode!);
+  await expect.element(page.getByText(/已按订单欠缺自动带入/)).toBeVisible();
+  const save = button('保存并继续').element() as HTMLElement;
+  save.click();
+  save.click();
+  await expect.element(title('待扫描物流单号')).toBeVisible();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+  await scan(second!.barcode!);
+  await expect.element(title(second!.barcode!)).toBeVisible();
+  await expect.element(page.getByText(/已按订单欠缺自动带入/)).toBeVisible();
+  await button('完成入库').click();
+  await vi.waitUntil(async () => (await written()).length === 2);
+  const sent = await written();
+  expect(sent.map(({ items }) => items[0])).toMatchObject([
+    { id: null, originalBarcode: '', barcode: first!.barcode, userId: null },
+    { id: null, barcode: second!.barcode },
+  ]);
+  expect(sent[0]!.items[0]!.schemeSnapshots![0]!.schemeQty).toBeGreaterThan(0);
+});
+
+test('the camera opens by itself for the next parcel, and the chosen goods are there again', async () => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  persistGoodsSelection(file!.groupId!, [{ ...preselect(goods!), quickQty: 3 }]);
+  open({ groupId: file!.groupId, autoScan: '1' }, 'camera');
+  await expect.element(title('SF1234567890123'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await button('保存并继续').click();
+  // The same label still lies before the camera.
+  await expect.element(page.getByRole('dialog', { name: '物流单已存在' }), { timeout: 10_000 }).toBeVisible();
+  expect((await written())[0]!.items[0]).toMatchObject({ count: 3, scanPhoto: expect.stringMatching(/^temp/) });
+  await expect.element(page.getByRole('textbox', { name: '件数' })).toHaveValue('3');
+});
+
+test('a record saved unchanged is the same, and a second tap writes nothing', async () => {
+  const [record] = await records({ matchStatus: 1, goodsType: 2, schemeStatus: 2 });
+  const before = (await getBarcodeDetail(record!.id)).result!;
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
+  await expect.element(title(record!.barcode!)).toBeVisible();
+  const save = button('保存').element() as HTMLElement;
+  save.click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  save.click();
+  await pause(300);
+  save.click();
+  await pause(400);
+  expect(await written()).toHaveLength(1);
+  const after = (await getBarcodeDetail(record!.id)).result!;
+  const facts = ({ items, schemeSnapshots }: typeof after) => [
+    items!.map(({ barcode, count }) => [barcode, count]).sort(),
+    schemeSnapshots!.map(({ schemeBarcode, schemeQty }) => [schemeBarcode, schemeQty]),
+  ];
+  expect(facts(after)).toEqual(facts(before));
+});
+
+test('nothing is saved over a record that did not load', async () => {
+  const [record] = await records({ goodsType: 1 });
+  await nextRequest({ path: `${barcodeApi}/detail`, body: { success: false, message: '系统繁忙' } });
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
+  await expect.element(button('重试')).toBeVisible();
+  await scan('YT9900000001');
+  await button('保存').click();
+  expect(await written()).toEqual([]);
+  await button('重试').click();
+  await expect.element(title(record!.barcode!)).toBeVisible();
+});
+
+test('a late answer for one number changes nothing for the next', async () => {
+  const [known] = await records({ goodsType: 1 });
+  open({ groupId: known!.groupId, source: 'manual', preselect: '0' }, 'camera');
+  const field = page.getByRole('textbox', { name: '物流单号' });
+  await nextRequest({ path: `${barcodeApi}/matchPreview`, delay: 700 });
+  await field.fill(known!.barcode!);
+  (field.element() as HTMLElement).blur();
+  await field.fill('YT9900000002');
+  (field.element() as HTMLElement).blur();
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await pause(900);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(title('YT9900000002')).toBeVisible();
+});
+
+test("another file's record is saved there; let go, it leaves nothing to the next parcel", async () => {
+  const [stored] = await records({ goodsType: 1, matchStatus: 0 });
+  const other = (await records({ pageSize: 200, pageNo: 20 })).find(({ groupId }) => groupId !== stored!.groupId)!;
+  open({ groupId: other.groupId, preselect: '0' });
+  await scan(stored!.barcode!);
+  await button('载入修改').click();
+  await expect.element(page.getByText('跨文件修改')).toBeVisible();
+  await scan('YT9900000003');
+  await button('更换').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+  await button('扫69码计数').click();
+  await scan(stored!.items![0]!.barcode!);
+  await expect.element(page.getByRole('status').getByText(/＋1/)).toBeVisible();
+  await button('保存入库').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  expect((await written())[0]).toMatchObject({ groupId: Number(other.groupId), items: [{ id: null, originalBarcode: '', userId: null, barcode: 'YT9900000003', count: 1 }] });
+});
+
+test('a save from counting waits for the piece that is being looked up; unknown codes are told', async () => {
+  const [file] = await records({});
+  const goods = (await listGoodsLibrary({ pageNo: 1, pageSize: 2, goodsType: 1 })).result!.records;
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await button('扫69码计数').click();
+  await scan('6999999999994');
+  await expect.element(page.getByRole('list', { name: '未识别' }).getByText('商品库未找到 6999999999994')).toBeVisible();
+  await scan(goods[0]!.barcode!);
+  await pause(650);
+  await scan(goods[0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×2')).toBeVisible();
+  await nextRequest({ path: '/quenta/qntGoodsLibrary/list', delay: 900 });
+  await scan(goods[1]!.barcode!);
+  await button('保存入库').click();
+  await vi.waitUntil(async () => (await written()).length === 1, { timeout: 5000 });
+  expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
+});
+
+test('a failed save keeps everything, and what is wrong with a goods goes with it', async () => {
+  const [record] = await records({ goodsType: 1, isProblem: 0 });
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
+  await button('＋ 备注').first().click();
+  await page.getByRole('switch', { name: '记为问题' }).click();
+  for (const preset of ['破损', '少货', '破损']) await button(preset).click();
+  await button('确定').click();
+  await nextRequest({ path: writeCall, body: { success: false, message: '系统繁忙' } });
+  await button('保存').click();
+  await expect.element(page.getByText('系统繁忙')).toBeVisible();
+  await button('保存').click();
+  await vi.waitUntil(async () => (await written()).length === 2);
+  expect((await written())[1]!.items[0]!.details[0]).toMatchObject({ isProblem: 1, remark: '少货' });
+});
