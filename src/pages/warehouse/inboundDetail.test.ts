@@ -68,9 +68,9 @@ test('the camera opens by itself for the next parcel, and the chosen goods are t
   await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
   await button('保存并继续').click();
   // The same label still lies before the camera.
-  await expect.element(page.getByRole('dialog', { name: '物流单已存在' }), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByText('当前文件中已有该物流单'), { timeout: 10_000 }).toBeVisible();
   expect((await written())[0]!.items[0]).toMatchObject({ count: 3, scanPhoto: expect.stringMatching(/^temp/) });
-  await expect.element(page.getByRole('textbox', { name: '件数' })).toHaveValue('3');
+  expect(document.querySelector<HTMLInputElement>('input[aria-label="件数"]')!.value).toBe('3');
 });
 
 test('a record saved unchanged is the same, and a second tap writes nothing', async () => {
@@ -125,6 +125,7 @@ test("another file's record is saved there; let go, it leaves nothing to the nex
   const [stored] = await records({ goodsType: 1, matchStatus: 0 });
   const other = (await records({ pageSize: 200, pageNo: 20 })).find(({ groupId }) => groupId !== stored!.groupId)!;
   open({ groupId: other.groupId, preselect: '0' });
+  await expect.element(title('待扫描物流单号')).toBeVisible();
   await scan(stored!.barcode!);
   await button('载入修改').click();
   await expect.element(page.getByText('跨文件修改')).toBeVisible();
