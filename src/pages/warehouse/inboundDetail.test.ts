@@ -137,7 +137,7 @@ test("another file's record is saved there; let go, it leaves nothing to the nex
   await expect.element(page.getByRole('status').getByText(/＋1/)).toBeVisible();
   await button('保存入库').click();
   await vi.waitUntil(async () => (await written()).length === 1);
-  expect((await written())[0]).toMatchObject({ groupId: Number(other.groupId), items: [{ id: null, originalBarcode: '', userId: null, barcode: 'YT9900000003', count: 1 }] });
+  expect((await written())[0]).toMatchObject({ groupId: other.groupId, items: [{ id: null, originalBarcode: '', userId: null, barcode: 'YT9900000003', count: 1 }] });
 });
 
 test('a save from counting waits for the piece that is being looked up; unknown codes are told', async () => {
