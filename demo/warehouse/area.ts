@@ -9,11 +9,13 @@ import { parcelIntakeArea } from './intake.ts';
 import { parcelListArea } from './list.ts';
 import { parcelMatchArea } from './matching.ts';
 import { warehouseNodeArea } from './nodes.ts';
+import { inboundReportArea } from './reports.ts';
 import { schemeConvertArea } from './schemes.ts';
 
 // One a line, by name: several people add theirs at the same time.
 const parts = [
   conversionLogArea,
+  inboundReportArea,
   parcelChangeArea,
   parcelCollectionArea,
   parcelContentArea,

@@ -1,11 +1,9 @@
 /** What the barcode list is filtered by. */
-import { loadCreatorOptions } from '@/api/creators';
 import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import type { Dialogs } from '@/composables/useDialogs';
 import type { FilterField, FilterQuery } from '@/composables/useFilter';
-import { useOptions } from '@/composables/useOptions';
-import { dayPresets } from '@/utils/day-presets';
+import { figure, inboundFields, trimmed, yesNo } from '@/composables/inboundFields';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
 
@@ -27,15 +25,6 @@ export type BarcodeFilterKey =
   | 'aiCheckFailReason';
 export type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
 
-/** The field's value under its own name, as a number. */
-const figure = (key: BarcodeFilterKey) => ({ send: (value: string) => ({ [key]: Number(value) }) });
-const textOf = (key: BarcodeFilterKey, text: string): FilterQuery => (text ? { [key]: text } : {});
-const trimmed = (key: BarcodeFilterKey) => ({ send: (value: string) => textOf(key, value.trim()) });
-
-const yesNo = [
-  { label: '是', value: '1' },
-  { label: '否', value: '0' },
-];
 const seesAiCheck = (): boolean => isColumnVisible('warehouseBarcodeColumn:aiCheckStatus');
 
 export const barcodeFilterFields = ({
@@ -47,104 +36,70 @@ export const barcodeFilterFields = ({
   /** Parcels hold goods of the library, else products. */
   isLibrary: () => boolean;
   askLibrary: () => Promise<boolean>;
-}): readonly FilterField<BarcodeFilterValues>[] => [
-  {
-    key: 'barcodes',
-    label: '物流单号',
-    kind: 'multiline',
-    placeholder: '例如 ABCD123456789',
-    // The search box shows the same in one line, where a browser would join what stands in several.
-    clean: (typed) => typed.replace(/\s*[\r\n]\s*/g, ','),
-    // A last line leaves a comma.
-    send: (value) => textOf('barcodes', value.replace(/^[\s,，]+|[\s,，]+$/g, '')),
-  },
-  { key: 'folderName', label: '文件夹', placeholder: '文件夹名称', ...trimmed('folderName') },
-  { key: 'fileName', label: '文件名', chip: '文件', placeholder: '文件名称', ...trimmed('fileName') },
-  {
-    key: 'creatorId',
-    label: '入库人',
-    kind: 'search',
-    options: useOptions(loadCreatorOptions),
-    blank: '全部（不限入库人）',
-    placeholder: '全部',
-    searchHint: '搜索姓名或账号',
-    emptyText: '没有匹配的入库人',
-    noMatchText: '没有匹配的入库人',
-  },
-  {
-    key: 'inboundStartTime',
-    end: 'inboundEndTime',
-    label: '入库时间',
-    kind: 'dateRange',
-    presets: Object.values(dayPresets),
-    past: true,
-    chipText: ({ inboundStartTime: begin, inboundEndTime: end }) => (begin || end) && `${begin || '不限'}~${end || '不限'}`,
-  },
-  {
-    key: 'goods',
-    label: '商品',
-    kind: 'open',
-    placeholder: '全部',
-    text: ({ goodsName }) => goodsName,
-    with: ['goodsName'],
-    chipText: ({ goodsName }) => goodsName,
-    clear: forgetGoods,
-    async open(values) {
-      const library = await askLibrary();
-      const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
-        library,
-        goodsType: values.goodsType,
-        refuse: ({ barcode, productId }) => (library ? (barcode ? undefined : '该商品缺少条码') : productId ? undefined : '该产品缺少产品ID'),
-      });
-      if (!goods) return;
-      const { barcode, productId, goodsName } = goods;
-      values.goods = library ? barcode : String(productId);
-      values.goodsName = (library && goodsName && `${goodsName}（${barcode}）`) || goodsName || barcode || String(productId);
+}): readonly FilterField<BarcodeFilterValues>[] => {
+  const inbound = inboundFields();
+  return [
+    inbound.barcodes,
+    inbound.folderName,
+    inbound.fileName,
+    inbound.creatorId,
+    inbound.inboundTime,
+    {
+      key: 'goods',
+      label: '商品',
+      kind: 'open',
+      placeholder: '全部',
+      text: ({ goodsName }) => goodsName,
+      with: ['goodsName'],
+      chipText: ({ goodsName }) => goodsName,
+      clear: forgetGoods,
+      async open(values) {
+        const library = await askLibrary();
+        const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
+          library,
+          goodsType: values.goodsType,
+          refuse: ({ barcode, productId }) => (library ? (barcode ? undefined : '该商品缺少条码') : productId ? undefined : '该产品缺少产品ID'),
+        });
+        if (!goods) return;
+        const { barcode, productId, goodsName } = goods;
+        values.goods = library ? barcode : String(productId);
+        values.goodsName = (library && goodsName && `${goodsName}（${barcode}）`) || goodsName || barcode || String(productId);
+      },
+      send: (value): FilterQuery => (isLibrary() ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
     },
-    send: (value): FilterQuery => (isLibrary() ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
-  },
-  {
-    key: 'goodsType',
-    label: '商品类型',
-    kind: 'choice',
-    options: [
-      { label: '单品', value: '1' },
-      { label: '方案', value: '2' },
-    ],
-    changed: forgetGoods,
-    ...figure('goodsType'),
-  },
-  {
-    key: 'matchStatus',
-    label: '匹配状态',
-    chip: '匹配',
-    kind: 'choice',
-    options: [
-      { label: '未匹配', value: '0' },
-      { label: '已匹配', value: '1' },
-    ],
-    ...figure('matchStatus'),
-  },
-  { key: 'isProblem', label: '问题单', kind: 'choice', options: yesNo, ...figure('isProblem') },
-  { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, ...figure('allocationException') },
-  {
-    key: 'schemeStatus',
-    label: '方案状态',
-    kind: 'choice',
-    options: ['无方案', '待齐套', '已齐套', '履约问题'].map((label, value) => ({ label, value: String(value) })),
-    ...figure('schemeStatus'),
-  },
-  {
-    key: 'aiCheckStatus',
-    label: '核对结论',
-    chip: 'AI核对',
-    kind: 'choice',
-    options: aiVerdicts.map(({ label, value }) => ({ label, value: String(value) })),
-    shown: seesAiCheck,
-    ...figure('aiCheckStatus'),
-  },
-  { key: 'aiCheckFailReason', label: '核对原因', chip: 'AI原因', placeholder: '模糊搜索核对原因', shown: seesAiCheck, ...trimmed('aiCheckFailReason') },
-];
+    {
+      key: 'goodsType',
+      label: '商品类型',
+      kind: 'choice',
+      options: [
+        { label: '单品', value: '1' },
+        { label: '方案', value: '2' },
+      ],
+      changed: forgetGoods,
+      ...figure('goodsType'),
+    },
+    inbound.matchStatus,
+    inbound.isProblem,
+    { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, ...figure('allocationException') },
+    {
+      key: 'schemeStatus',
+      label: '方案状态',
+      kind: 'choice',
+      options: ['无方案', '待齐套', '已齐套', '履约问题'].map((label, value) => ({ label, value: String(value) })),
+      ...figure('schemeStatus'),
+    },
+    {
+      key: 'aiCheckStatus',
+      label: '核对结论',
+      chip: 'AI核对',
+      kind: 'choice',
+      options: aiVerdicts.map(({ label, value }) => ({ label, value: String(value) })),
+      shown: seesAiCheck,
+      ...figure('aiCheckStatus'),
+    },
+    { key: 'aiCheckFailReason', label: '核对原因', chip: 'AI原因', placeholder: '模糊搜索核对原因', shown: seesAiCheck, ...trimmed('aiCheckFailReason') },
+  ];
+};
 
 function forgetGoods(values: BarcodeFilterValues): void {
   values.goods = '';

@@ -66,9 +66,3 @@ export function reasonsOf(record: WarehouseRecord, can: CardRights): string[] {
     can.schemeStatusText && schemeRelatedSummary,
   ].filter((text): text is string => Boolean(text));
 }
-
-/** Folder and file of a record. */
-export const pathOf = ({ folderName, fileName }: WarehouseRecord): string => [folderName, fileName].filter(Boolean).join(' / ') || '-';
-
-const orderTypes: Readonly<Record<string, string>> = { 1: '官网直寄', 2: '方案转寄', 3: '单品转寄' };
-export const orderTypeOf = ({ relatedOrderType }: WarehouseRecord): string => orderTypes[String(relatedOrderType)] ?? '-';

@@ -1,0 +1,18 @@
+/** Where a parcel belongs: its file, and its orders. */
+import type { WarehouseRecord } from './warehouse';
+
+export const pathOf = ({ folderName, fileName }: Pick<WarehouseRecord, 'folderName' | 'fileName'>): string =>
+  [folderName, fileName].filter(Boolean).join(' / ') || '-';
+
+const orderTypes: Readonly<Record<string, string>> = { 1: '官网直寄', 2: '方案转寄', 3: '单品转寄' };
+/** How its orders came to it; nothing for what no server sends. */
+export const orderTypeOf = ({ relatedOrderType }: Pick<WarehouseRecord, 'relatedOrderType'>): string => orderTypes[String(relatedOrderType)] ?? '';
+
+type RelatedOrders = Pick<WarehouseRecord, 'relatedOrderNos' | 'orderNos' | 'orderNo'>;
+
+/** The numbers of the orders that a parcel belongs to. */
+export function relatedOrderNumbers({ relatedOrderNos, orderNos, orderNo }: RelatedOrders): string[] {
+  const listed: unknown = relatedOrderNos ?? orderNos;
+  const numbers = (Array.isArray(listed) ? listed : []).map((number) => String(number ?? '').trim()).filter(Boolean);
+  return numbers.length > 0 ? numbers : [orderNo?.trim() ?? ''].filter(Boolean);
+}

@@ -1,0 +1,73 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { nextRequest, openApp, requests } from '../../../test/app';
+import { batchActions } from './itemList/actions';
+
+const api = '/quenta/warehouse/barcode';
+const open = () => openApp('/pages/warehouse/itemList', { as: 'owner' });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const cards = page.getByRole('article');
+const answer = (records: object[], total = records.length) => ({ path: `${api}/itemList`, body: { success: true, result: { records, total } } });
+/** A first page of the test's own in place of the server's. */
+async function show(...reply: Parameters<typeof answer>): Promise<void> {
+  await open();
+  await expect.element(cards.first()).toBeVisible();
+  await nextRequest(answer(...reply));
+  await button('查询').click();
+}
+
+const before = batchActions.length;
+afterEach(() => void batchActions.splice(before));
+
+test('the drawer and the search box make one query, for the list and for its export', async () => {
+  await open();
+  await page.getByPlaceholder('物流单号（支持子单/前缀）').fill(' SF13902855 ');
+  await button('筛选').click();
+  const drawer = page.getByRole('dialog', { name: '筛选入库明细' });
+  await drawer.getByText('价格缺失').click();
+  await drawer.getByPlaceholder('商品名称关键字').fill('   ');
+  await drawer.getByRole('button', { name: '确定' }).click();
+  const query = { barcodes: 'SF13902855', priceMissing: 1 };
+  await expect.poll(async () => (await requests(`${api}/itemList`)).at(-1)?.body).toEqual({ ...query, pageNo: 1, pageSize: 20 });
+  await button('导出').click();
+  await expect.poll(async () => (await requests(`${api}/itemExport`)).map(({ body }) => body)).toEqual([query]);
+});
+
+test.each([
+  [{ orderNos: ['A1', ' A2 ', '', 'A3'] }, '订单号 A1、A2', '全部 3'],
+  [{ orderNos: [], orderNo: ' B1 ' }, '订单号 B1', '复制订单号'],
+  [{ relatedOrderCount: 4 }, '关联订单 4 单', undefined],
+])('orders of a line: %o', async (orders, text, action) => {
+  await show([{ id: 1, goodsName: '保温杯', ...orders }]);
+  await expect.element(page.getByRole('article', { name: '保温杯' })).toHaveTextContent(text);
+  if (action) await expect.element(button(action)).toBeVisible();
+});
+
+test('problem details that do not come are no facts, and can be asked for again', async () => {
+  await show([{ id: 7, goodsName: '保温杯', barcode: 'SF7', isProblem: 1 }]);
+  await nextRequest({ path: `${api}/itemProblem`, body: { success: false, message: '系统繁忙' } });
+  await button('问题详情').click();
+  const dialog = page.getByRole('dialog', { name: '问题详情' });
+  await expect.element(dialog).toHaveTextContent('问题详情加载失败');
+  await expect.element(dialog).not.toHaveTextContent('暂无问题凭证');
+  await nextRequest({ path: `${api}/itemProblem`, body: { success: true, result: { count: 5, remark: '少一件', autoRemark: '少一件' } } });
+  await dialog.getByRole('button', { name: '重试' }).click();
+  await expect.element(dialog).toHaveTextContent(/SF7.*签收件数5少货件数0问题说明少一件问题凭证/);
+});
+
+test('the whole result can be selected up to 5000 lines', async () => {
+  let done: readonly unknown[] = [];
+  batchActions.push({ label: '测试', run: ({ selection }) => (done = selection.ids.value) });
+  await show([{ id: 1, goodsName: '保温杯' }], 5001);
+  await button('选择').click();
+  await button('选中查询出的全部').click();
+  await expect.element(page.getByText('单次全选最多 5000 条，请先缩小查询范围')).toBeVisible();
+  expect(await requests(`${api}/itemIds`)).toHaveLength(0);
+
+  await nextRequest(answer([{ id: 1, goodsName: '保温杯' }], 5000));
+  await button('查询').click();
+  await nextRequest({ path: `${api}/itemIds`, body: { success: true, result: [1, 2, 3] } });
+  await button('选中查询出的全部').click();
+  await button('测试（3）').click();
+  expect(done).toEqual(['1', '2', '3']);
+});
