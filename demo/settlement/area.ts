@@ -3,6 +3,7 @@ import { newArea } from '../area.ts';
 import { billArea, bills } from './bills.ts';
 import { claimArea } from './claims.ts';
 import { confirmArea } from './confirms.ts';
+import { settlePriceArea } from './prices.ts';
 
 export const settlementArea = newArea();
 // Claims and confirmations tell which of them have been billed, so the bills come first.
@@ -12,4 +13,4 @@ for (const path of ['/quenta/logisticsClaim/*', '/quenta/warehouse/settleConfirm
     return next();
   });
 }
-for (const part of [billArea, claimArea, confirmArea]) settlementArea.route('/', part);
+for (const part of [billArea, claimArea, confirmArea, settlePriceArea]) settlementArea.route('/', part);

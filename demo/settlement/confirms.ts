@@ -4,7 +4,7 @@ import { newArea, ok, refuse, text, type Params } from '../area.ts';
 import { goods } from '../goods.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { parcels } from '../warehouse/parcels.ts';
+import { parcels, type Parcel } from '../warehouse/parcels.ts';
 import { claimantOf, claims, namedClaimant } from './claims.ts';
 
 export interface StoredConfirm {
@@ -27,40 +27,66 @@ export interface StoredConfirm {
   confirmTime: string;
 }
 
-export const confirms = seeded((data): StoredConfirm[] => {
-  const library = new Map(goods(data).map((item) => [item.barcode, item]));
-  const list: StoredConfirm[] = [];
-  for (const { id, barcode, items, schemeSnapshots, firstScanTime } of parcels(data).slice(0, 300)) {
-    const singles = items.filter(({ schemeGoodsId }) => !schemeGoodsId);
-    const subjects = [
-      ...schemeSnapshots.map(({ schemeBarcode, schemeGoodsName, schemeQty }) => ({ goodsBarcode: schemeBarcode, goodsName: schemeGoodsName, goodsType: 2 as const, qty: schemeQty })),
-      ...singles.map((item) => ({ goodsBarcode: item.barcode, goodsName: item.goodsName || item.productName, goodsType: 1 as const, qty: item.count })),
-    ];
-    for (const subject of subjects) {
-      const item = library.get(subject.goodsBarcode);
-      const index = list.length;
-      const unitPrice = item?.unitPrice ?? 20 + (index % 50);
-      list.push({
-        id: newId(),
-        trafficNo: barcode,
-        barcodeId: id,
-        goodsId: item ? String(item.id) : '',
-        ...subject,
-        unitPrice,
-        amount: Math.round(unitPrice * subject.qty * 100) / 100,
-        billId: null,
-        billNo: '',
-        // Some are left over from former ways of settling, some parcels have changed since.
-        auditStatus: index % 40 === 17 ? 2 : index % 40 === 18 ? 1 : 0,
-        ledgerStatus: index % 40 === 19 ? 1 : 0,
-        syncStatus: index % 20 === 6 ? 3 : 0,
-        confirmBy: '周岚',
-        confirmTime: firstScanTime,
-      });
-    }
-  }
-  return list;
+/** What is settled as one: sets of a scheme, or pieces of single goods. */
+function subjectsOf({ items, schemeSnapshots }: Parcel) {
+  return [
+    ...schemeSnapshots.map(({ goodsId, schemeBarcode, schemeGoodsName, schemeQty }) => ({
+      values: { goodsBarcode: schemeBarcode, goodsName: schemeGoodsName, goodsType: 2 as const, qty: schemeQty },
+      items: items.filter(({ schemeGoodsId }) => schemeGoodsId === goodsId),
+    })),
+    ...items
+      .filter(({ schemeGoodsId }) => !schemeGoodsId)
+      .map((item) => ({ values: { goodsBarcode: item.barcode, goodsName: item.goodsName || item.productName, goodsType: 1 as const, qty: item.count }, items: [item] })),
+  ];
+}
+
+const rounded = (amount: number): number => Math.round(amount * 100) / 100;
+const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, 'goodsBarcode' | 'goodsName' | 'goodsType' | 'qty' | 'amount'> & Partial<StoredConfirm>): StoredConfirm => ({
+  id: newId(),
+  trafficNo: parcel.barcode,
+  barcodeId: parcel.id,
+  goodsId: String(goods(data).find(({ barcode }) => barcode === values.goodsBarcode)?.id ?? ''),
+  unitPrice: rounded(values.amount / values.qty),
+  billId: null,
+  billNo: '',
+  auditStatus: 0,
+  ledgerStatus: 0,
+  syncStatus: 0,
+  confirmBy: '周岚',
+  confirmTime: moment(),
+  ...values,
 });
+
+export const confirms = seeded((data): StoredConfirm[] => {
+  const prices = new Map(goods(data).map(({ barcode, unitPrice }) => [barcode, unitPrice]));
+  const subjects = parcels(data)
+    .slice(0, 300)
+    .flatMap((parcel) => subjectsOf(parcel).map(({ values }) => ({ parcel, values })));
+  return subjects.map(({ parcel, values }, index) =>
+    newConfirm(data, parcel, {
+      ...values,
+      amount: rounded((prices.get(values.goodsBarcode) ?? 20 + (index % 50)) * values.qty),
+      // Some are left over from former ways of settling, some parcels have changed since.
+      auditStatus: index % 40 === 17 ? 2 : index % 40 === 18 ? 1 : 0,
+      ledgerStatus: index % 40 === 19 ? 1 : 0,
+      syncStatus: index % 20 === 6 ? 3 : 0,
+      confirmTime: parcel.firstScanTime,
+    }),
+  );
+});
+
+/** Its goods as they are priced now, in place of what was confirmed before and is in no bill. */
+export function confirmParcel(data: DataSet, parcel: Parcel): void {
+  const list = confirms(data);
+  const kept = list.filter(({ barcodeId, billId }) => barcodeId !== parcel.id || billId);
+  const made = subjectsOf(parcel).flatMap(({ values, items }) => {
+    const settled = items[0]?.settled;
+    if (!settled || kept.some(({ barcodeId, goodsBarcode }) => barcodeId === parcel.id && goodsBarcode === values.goodsBarcode)) return [];
+    const amount = rounded(items.reduce((sum, item) => sum + (item.settled?.price ?? 0) * item.count, 0));
+    return [newConfirm(data, parcel, { ...values, amount, confirmBy: settled.by })];
+  });
+  list.splice(0, list.length, ...made, ...kept);
+}
 
 export const isFree = ({ billId, auditStatus, ledgerStatus, syncStatus }: StoredConfirm): boolean =>
   !billId && auditStatus === 0 && ledgerStatus === 0 && syncStatus !== 3;

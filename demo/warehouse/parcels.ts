@@ -33,6 +33,8 @@ export interface ParcelItem {
   remarkText: string;
   remarkImage: string;
   autoRemark: string;
+  /** The price that somebody has confirmed for a piece. */
+  settled?: { price: number; by: string; time: string };
 }
 
 export interface Snapshot {

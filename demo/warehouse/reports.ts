@@ -8,19 +8,19 @@ import { findParcels } from './list.ts';
 import { parcels, type Parcel, type ParcelItem } from './parcels.ts';
 import { toRecords } from './records.ts';
 
-interface Line {
+export interface Line {
   readonly parcel: Parcel;
   readonly item: ParcelItem;
 }
 
 /** Every fourth goods waits for its price, unless its parcel is in a bill. */
-const priceOf = ({ parcel, item }: Line): number | null =>
-  parcel.settleLocked || Number(item.id.slice(-4)) % 4 ? 8 + (Number(item.barcode.slice(-3)) || 0) / 8 : null;
+export const priceOf = ({ parcel, item }: Line): number | null =>
+  item.settled?.price ?? (parcel.settleLocked || Number(item.id.slice(-4)) % 4 ? 8 + (Number(item.barcode.slice(-3)) || 0) / 8 : null);
 const amountOf = (line: Line): number | null => {
   const price = priceOf(line);
   return price === null ? null : price * line.item.count;
 };
-const schemeOf = ({ parcel, item }: Line) => parcel.schemeSnapshots.find(({ goodsId }) => goodsId === item.schemeGoodsId);
+export const schemeOf = ({ parcel, item }: Line) => parcel.schemeSnapshots.find(({ goodsId }) => goodsId === item.schemeGoodsId);
 const nameOf = ({ item }: Line): string => item.goodsName || item.productName;
 
 const tests: Record<string, (line: Line, wanted: string) => boolean> = {
@@ -32,7 +32,7 @@ const tests: Record<string, (line: Line, wanted: string) => boolean> = {
   priceMissing: (line, wanted) => (priceOf(line) === null) === (wanted === '1'),
 };
 
-function findLines(data: DataSet, query: Params): Line[] {
+export function findLines(data: DataSet, query: Params): Line[] {
   const ofParcel = Object.fromEntries(Object.entries(query).filter(([name]) => !(name in tests)));
   const asked = Object.entries(tests).flatMap(([name, test]) => {
     const wanted = text(query[name]);
@@ -71,8 +71,8 @@ function toRows(data: DataSet, lines: readonly Line[]) {
       unitPrice: priceOf(line),
       amount: amountOf(line),
       isProblem: item.isProblem,
-      settleModifyUser: parcel.settleLocked ? '刘佳宁' : '',
-      settleModifyTime: parcel.settleLocked ? parcel.lastScanTime : null,
+      settleModifyUser: item.settled?.by ?? (parcel.settleLocked ? '刘佳宁' : ''),
+      settleModifyTime: item.settled?.time ?? (parcel.settleLocked ? parcel.lastScanTime : null),
     };
   });
 }

@@ -58,6 +58,40 @@ export const changeClaimOwner = (id: Id, claimUserId: Id, remark: string): Promi
 /** Gives how many parcels were bound. */
 export const retryClaimBinding = (id: Id): Promise<ResponseEnvelope<number>> => apiPost(`${claimApi}/retry`, [id]);
 
+/** One goods of a group, with the price that its pieces are settled at. */
+export interface SettlePriceLine {
+  componentGoodsId?: Id | null;
+  componentBarcode?: string;
+  goodsName?: string;
+  itemCount?: Figure;
+  /** The highest, where the pieces differ. */
+  unitPrice?: Figure | null;
+  minUnitPrice?: Figure;
+  mixedPrice?: boolean;
+  goodsLibraryPrice?: Figure | null;
+}
+
+/** A scheme with all its components, or single goods. */
+export interface SettlePriceGroup {
+  schemeGoodsId?: Id | null;
+  schemeGoodsName?: string;
+  schemeBarcode?: string;
+  standalone?: boolean;
+  items?: SettlePriceLine[];
+}
+
+export interface SettlePriceEntry {
+  schemeGoodsId: Id | null;
+  componentGoodsId: Id | null;
+  componentBarcode: string | null;
+  unitPrice: number;
+}
+
+/** `scope` names the goods lines, by their ids or by their query. */
+export const loadSettlePrices = (scope: object): Promise<ResponseEnvelope<SettlePriceGroup[]>> => apiPost('/quenta/warehouse/barcode/settlePrice/groups', scope);
+export const confirmSettlePrices = (scope: object, prices: readonly SettlePriceEntry[]): Promise<ResponseEnvelope<{ message?: string }>> =>
+  apiPost(`${confirmApi}/confirm`, { ...scope, prices });
+
 export interface SettleConfirm {
   id: Id;
   trafficNo?: string;

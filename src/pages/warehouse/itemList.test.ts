@@ -1,7 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
-import { batchActions } from './itemList/actions';
 
 const api = '/quenta/warehouse/barcode';
 const open = () => openApp('/pages/warehouse/itemList', { as: 'owner' });
@@ -15,9 +14,6 @@ async function show(...reply: Parameters<typeof answer>): Promise<void> {
   await nextRequest(answer(...reply));
   await button('查询').click();
 }
-
-const before = batchActions.length;
-afterEach(() => void batchActions.splice(before));
 
 test('the drawer and the search box make one query, for the list and for its export', async () => {
   await open();
@@ -56,8 +52,6 @@ test('problem details that do not come are no facts, and can be asked for again'
 });
 
 test('the whole result can be selected up to 5000 lines', async () => {
-  let done: readonly unknown[] = [];
-  batchActions.push({ label: '测试', run: ({ selection }) => (done = selection.ids.value) });
   await show([{ id: 1, goodsName: '保温杯' }], 5001);
   await button('选择').click();
   await button('选中查询出的全部').click();
@@ -68,6 +62,45 @@ test('the whole result can be selected up to 5000 lines', async () => {
   await button('查询').click();
   await nextRequest({ path: `${api}/itemIds`, body: { success: true, result: [1, 2, 3] } });
   await button('选中查询出的全部').click();
-  await button('测试（3）').click();
-  expect(done).toEqual(['1', '2', '3']);
+  await button('确认结算价（3）').click();
+  await expect.poll(async () => (await requests(`${api}/settlePrice/groups`)).map(({ body }) => body)).toEqual([{ selectAll: true }]);
+});
+
+test('a settle price goes to the server as its amount was shown, once; what is none stops at its field', async () => {
+  await show([{ id: 7, goodsName: '保温杯' }]);
+  const items = [
+    { componentGoodsId: 5, componentBarcode: '69', goodsName: '保温杯', itemCount: 3, unitPrice: 12, minUnitPrice: 9, mixedPrice: true },
+    { componentBarcode: '70', goodsName: '杯盖', itemCount: 2, unitPrice: 2.5 },
+  ];
+  await nextRequest({ path: `${api}/settlePrice/groups`, body: { success: true, result: [{ schemeGoodsId: 4, schemeGoodsName: '杯具', items }] } });
+  await button('修改单价').click();
+  const dialog = page.getByRole('dialog', { name: '批量确认结算价' });
+  const price = dialog.getByRole('textbox', { name: '修改单价 保温杯' });
+  const save = dialog.getByRole('button', { name: '保存', exact: true });
+  await expect.element(dialog).toHaveTextContent('当前多价 9.000 ~ 12.000，请重新填写');
+  for (const [typed, told] of [
+    ['0.0004', '还有 1 个单品未填单价，全部填写后才能保存'],
+    ['9999999.5', '单价不能超过 9999999 元'],
+  ] as const) {
+    await price.fill(typed);
+    await save.click();
+    await expect.element(page.getByText(told)).toBeVisible();
+  }
+  await price.fill('1.23456');
+  await expect.element(dialog).toHaveTextContent('确认后金额 8.71 元');
+  const path = '/quenta/warehouse/settleConfirm/confirm';
+  await nextRequest({ path, body: { success: true, result: { message: '已确认 2 条' } } });
+  await save.dblClick();
+  await expect.element(dialog.getByText('已确认 2 条')).toBeVisible();
+  const entry = { schemeGoodsId: 4, componentGoodsId: null };
+  expect((await requests(path)).map(({ body }) => body)).toEqual([
+    {
+      selectAll: false,
+      itemIds: ['7'],
+      prices: [
+        { ...entry, componentGoodsId: 5, componentBarcode: '69', unitPrice: 1.235 },
+        { ...entry, componentBarcode: '70', unitPrice: 2.5 },
+      ],
+    },
+  ]);
 });

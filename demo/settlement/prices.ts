@@ -1,0 +1,68 @@
+/** What the goods of parcels are settled at: asked for by scheme and single goods, set for all chosen pieces at once. */
+import type { SettlePriceEntry, SettlePriceGroup } from '../../src/api/settlement.ts';
+import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { goods } from '../goods.ts';
+import { groupBy } from '../list.ts';
+import { moment, type DataSet } from '../store.ts';
+import { findLines, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
+import { confirmParcel } from './confirms.ts';
+
+/** One component of a scheme brings the others of its parcel. */
+function chosenLines(data: DataSet, { selectAll, itemIds, ...query }: Params): Line[] {
+  if (selectAll) return findLines(data, query);
+  const wanted = new Set(idList(itemIds));
+  const all = findLines(data, {});
+  const picked = all.filter(({ item }) => wanted.has(item.id));
+  const sets = new Set(picked.filter(({ item }) => item.schemeGoodsId).map(({ parcel, item }) => `${parcel.id} ${item.schemeGoodsId}`));
+  return all.filter(({ parcel, item }) => wanted.has(item.id) || sets.has(`${parcel.id} ${item.schemeGoodsId}`));
+}
+
+const keyOf = ({ item }: Line): string => `${item.schemeGoodsId ?? ''} ${item.barcode}`;
+
+function groupsOf(data: DataSet, lines: readonly Line[]): SettlePriceGroup[] {
+  const library = new Map(goods(data).map((item) => [item.barcode, item]));
+  const groups = new Map<string, SettlePriceGroup & { items: NonNullable<SettlePriceGroup['items']> }>();
+  for (const same of groupBy(lines, keyOf).values()) {
+    const first = same[0]!;
+    const scheme = schemeOf(first);
+    const known = library.get(first.item.barcode);
+    const name = first.item.goodsName || first.item.productName;
+    const key = scheme?.goodsId ?? keyOf(first);
+    const group = groups.get(key) ?? {
+      schemeGoodsId: scheme?.goodsId ?? null,
+      schemeGoodsName: scheme?.schemeGoodsName ?? name,
+      schemeBarcode: scheme?.schemeBarcode ?? '',
+      standalone: !scheme,
+      items: [],
+    };
+    const prices = same.map((line) => priceOf(line) ?? 0);
+    group.items.push({
+      componentGoodsId: known ? String(known.id) : null,
+      componentBarcode: first.item.barcode,
+      goodsName: name,
+      itemCount: same.reduce((sum, { item }) => sum + item.count, 0),
+      unitPrice: Math.max(...prices) || null,
+      minUnitPrice: Math.min(...prices),
+      mixedPrice: new Set(prices).size > 1,
+      goodsLibraryPrice: known?.unitPrice ?? null,
+    });
+    groups.set(key, group);
+  }
+  return [...groups.values()];
+}
+
+export const settlePriceArea = newArea()
+  .post('/quenta/warehouse/barcode/settlePrice/groups', needs('warehouseBarcode:settlePrice'), (c) =>
+    ok(groupsOf(c.var.data, chosenLines(c.var.data, c.var.params))),
+  )
+  .post('/quenta/warehouse/settleConfirm/confirm', needs('warehouseBarcode:settlePrice'), (c) => {
+    const { data, user } = c.var;
+    const { prices, ...scope } = c.var.params;
+    const lines = chosenLines(data, scope).filter(({ parcel }) => !parcel.settleLocked);
+    if (lines.length === 0) return refuse('所选明细已在结算单里，不能修改');
+    const entries = new Map((prices as SettlePriceEntry[]).map((entry) => [`${text(entry.schemeGoodsId)} ${text(entry.componentBarcode)}`, entry.unitPrice]));
+    if (lines.some((line) => !(Number(entries.get(keyOf(line))) > 0))) return refuse('每个单品都必须填写单价');
+    for (const line of lines) line.item.settled = { price: entries.get(keyOf(line))!, by: user.realname, time: moment() };
+    for (const parcel of new Set(lines.map((line) => line.parcel))) confirmParcel(data, parcel);
+    return ok({ message: `已确认 ${lines.length} 条明细的结算价` });
+  });
