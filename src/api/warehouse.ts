@@ -194,6 +194,16 @@ export interface BarcodeDetail {
   schemeSnapshots?: readonly SchemeSnapshot[];
 }
 
+export interface BatchMatchPreview {
+  unmatchedCount?: Figure;
+  matchedCount?: Figure;
+  /** What the task would match. */
+  expectedCount?: Figure;
+  /** Decides in place of the user's right, where the server tells. */
+  includeMatchedAllowed?: boolean | null;
+  message?: string;
+}
+
 /** A task of the server that matches records to orders. */
 export interface BatchMatchProgress {
   taskId?: Id;
@@ -238,5 +248,7 @@ export const batchScanBarcodes = (groupId: Id, items: readonly WarehouseBarcode[
 export const deleteBarcodes = (ids: readonly Id[]): Promise<ResponseEnvelope> => apiPost(`${barcodeApi}/delete`, ids);
 export const exportBarcodes = (body: object): Promise<ResponseEnvelope> => apiPost(`${barcodeApi}/export`, body);
 export const startBarcodeBatchMatch = (scope: object): Promise<ResponseEnvelope<BatchMatchProgress>> => apiPost(`${barcodeApi}/batchMatch`, scope);
+/** How many records such a task would match. */
+export const previewBarcodeBatchMatch = (scope: object): Promise<ResponseEnvelope<BatchMatchPreview>> => apiPost(`${barcodeApi}/batchMatch/preview`, scope);
 export const getBarcodeBatchMatchResult = (taskId: Id): Promise<ResponseEnvelope<BatchMatchProgress>> =>
   apiGet(`${barcodeApi}/batchMatch/result`, { taskId }, uncovered);

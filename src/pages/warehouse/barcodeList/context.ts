@@ -3,6 +3,7 @@ import { inject, ref, type InjectionKey } from 'vue';
 import { goodsLibraryMode } from '@/api/depart-feature';
 import type { Id } from '@/api/values';
 import { barcodeApi, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { useMatchTask } from '@/components/warehouse/match-task';
 import { useDialogs } from '@/composables/useDialogs';
 import { useFilter } from '@/composables/useFilter';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
@@ -56,6 +57,15 @@ export function createBarcodeList({ toTop }: { toTop: () => void }) {
     if (await list.reload()) toTop();
   }
 
+  const match = useMatchTask({
+    dialogs,
+    noun: '物流单',
+    ended: search,
+    limit: 240,
+    limitText: '匹配任务耗时较长，稍后刷新列表查看结果',
+    closedText: '匹配仍在后台执行，稍后下拉刷新查看结果',
+  });
+
   /** Parcels hold goods of the library, or products; a failure is asked again when the page next shows. */
   async function loadGoodsMode(): Promise<void> {
     const library = await askLibrary();
@@ -87,6 +97,7 @@ export function createBarcodeList({ toTop }: { toTop: () => void }) {
     toggle(record: WarehouseRecord): void {
       if (selecting.value && !isSettleLocked(record)) selection.toggle(record.id);
     },
+    match,
     noun: ['条', '物流单'] as const,
     noneSelected: '请先选择物流单',
     search,

@@ -1,9 +1,56 @@
 /** Where the match of waybills to orders begins. */
 import type { ListTool } from '@/components/ListPage.vue';
+import { matchRight } from '@/components/warehouse/match-task';
+import { toast } from '@/platform/notices';
+import { hasPermission, requirePermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
 import type { CardAction } from '../card/actions';
+import { isMatched } from '../card/facts';
 import type { BarcodeList } from '../context';
 
-export const matchTools: readonly ListTool<BarcodeList>[] = [];
-export const matchSelected: readonly BatchAction[] = [];
-export const matchOne: readonly CardAction[] = [];
+/** What the server looks at without a selection: of the list's query only these. */
+const queried = ['folderName', 'fileName', 'barcodes'] as const;
+
+/** First how many it would be, then the task; one that runs is shown instead. */
+async function matchMany({ match, dialogs, selection, buildBarcodeQuery }: BarcodeList): Promise<void> {
+  if (!requirePermission([matchRight, '匹配'])) return;
+  if (match.running.value) return match.show();
+  const ids = selection.ids.value.map(String);
+  const query = buildBarcodeQuery();
+  const ofQuery = Object.fromEntries(queried.filter((key) => key in query).map((key) => [key, query[key]]));
+  const scope = await dialogs.open(() => import('./PreviewDialog.vue'), {
+    scope: ids.length > 0 ? { ids } : { ...ofQuery, matchStatus: 0 },
+    selected: ids.length,
+    wider: ids.length === 0 && Object.keys(query).some((key) => key !== 'matchStatus' && !(key in ofQuery)),
+    mayRematch: hasPermission(`${matchRight}:rematch`),
+  });
+  if (scope) await match.start(scope);
+}
+
+export const matchTools: readonly ListTool<BarcodeList>[] = [
+  { label: '匹配', permission: matchRight, shown: ({ isGoodsLibraryMode, match }) => isGoodsLibraryMode.value && !match.running.value, run: matchMany },
+  { label: '匹配中…', permission: matchRight, shown: ({ match }) => match.running.value, run: ({ match }) => match.show() },
+];
+
+export const matchSelected: readonly BatchAction[] = [
+  {
+    label: '批量匹配',
+    permission: matchRight,
+    shown: ({ isGoodsLibraryMode }) => isGoodsLibraryMode.value,
+    run: (page) => (page.selection.ids.value.length > 0 ? matchMany(page) : toast(page.noneSelected)),
+  },
+];
+
+export const matchOne: readonly CardAction[] = [
+  {
+    label: '匹配',
+    permission: matchRight,
+    shown: (record) => !isMatched(record),
+    run(page, record) {
+      if (page.selecting.value) return page.toggle(record);
+      if (page.match.running.value) return toast('匹配任务处理中');
+      const content = `是否匹配 ${record.barcode}？\n\n匹配会按条码精确查找母单，再识别快递子单号，关联订单会更新为已签收。`;
+      return page.match.start({ ids: [record.id] }, { title: '匹配物流单', content });
+    },
+  },
+];
