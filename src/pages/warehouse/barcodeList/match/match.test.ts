@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { nextRequest, openApp, requests } from '../../../../../test/app';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt, tellServer } from '../../../../../test/app';
 
 const api = '/quenta/warehouse/barcode';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -14,4 +14,25 @@ test('a parcel is matched from its card: the server is asked until the task is o
   await button('确定').click();
   await expect.element(page.getByRole('dialog', { name: '匹配结果' })).toHaveTextContent('已识别实际到货子单');
   await expect.poll(async () => (await requests(`${api}/list`)).length).toBe(lists + 1);
+});
+
+test('selected parcels are counted before they are matched, whatever their state; a count that fails starts nothing', async () => {
+  freshPhone();
+  await signIn('owner');
+  await tellServer('department', { warehouseMatchRule: 2 });
+  startAt('/pages/warehouse/barcodeList');
+  await button('选择').click();
+  await page.getByRole('checkbox').first().click();
+  await nextRequest({ path: `${api}/batchMatch/preview`, body: { success: false, message: '系统繁忙' } });
+  await button('批量匹配').click();
+  const dialog = page.getByRole('dialog', { name: '批量匹配' });
+  await expect.element(dialog).toHaveTextContent('系统繁忙');
+  await dialog.getByRole('button', { name: '开始匹配' }).click();
+  expect(await requests(`${api}/batchMatch/result`)).toHaveLength(0);
+  await dialog.getByRole('button', { name: '关闭' }).click();
+  await button('批量匹配').click();
+  await dialog.getByRole('button', { name: '开始匹配（1 条）' }).click();
+  await expect.element(page.getByRole('dialog', { name: '匹配结果' })).toBeVisible();
+  const [start] = (await requests(`${api}/batchMatch`)).filter(({ path }) => path.endsWith('/batchMatch'));
+  expect(start!.body).toEqual({ ids: [expect.any(String)], includeMatched: true });
 });
