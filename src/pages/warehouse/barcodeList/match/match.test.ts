@@ -33,6 +33,6 @@ test('selected parcels are counted before they are matched, whatever their state
   await button('批量匹配').click();
   await dialog.getByRole('button', { name: '开始匹配（1 条）' }).click();
   await expect.element(page.getByRole('dialog', { name: '匹配结果' })).toBeVisible();
-  const [start] = (await requests(`${api}/batchMatch`)).filter(({ path }) => path.endsWith('/batchMatch'));
+  const start = (await requests(`${api}/batchMatch`)).find(({ path }) => path.endsWith('/batchMatch'));
   expect(start!.body).toEqual({ ids: [expect.any(String)], includeMatched: true });
 });
