@@ -152,10 +152,10 @@ function seedParcels(data: DataSet): Parcel[] {
   function strangeContent(index: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
     const items = Array.from({ length: 1 + (index % 7 === 0 ? 3 : index % 2) }, (_, place) => {
       const one = (index * 7 + place * 11) % singles.length;
-      const { barcode, goodsName } = singles[one]!;
+      const { id, barcode, goodsName } = singles[one]!;
       const product = sold[one % sold.length]!;
       return library
-        ? newItem({ barcode, goodsName, count: 1 + (index % 3) })
+        ? newItem({ barcode, goodsName, componentGoodsId: String(id), count: 1 + (index % 3) })
         : newItem({ productId: String(product.id), productName: product.name, barcode: String(product.barcode ?? ''), count: 1 + (index % 3) });
     });
     return { items, schemeSnapshots: [] };
