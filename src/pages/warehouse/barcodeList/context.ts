@@ -13,6 +13,7 @@ import { toast } from '@/platform/notices';
 import { isFlagOn } from '@/utils/format';
 import { apiPost } from '@/utils/request';
 import { barcodeFilterFields, type BarcodeFilterValues } from './filter';
+import { useWaybillImport } from './import/task';
 
 export const isSettleLocked = ({ settleLocked }: WarehouseRecord): boolean => isFlagOn(settleLocked);
 
@@ -66,6 +67,8 @@ export function createBarcodeList({ toTop }: { toTop: () => void }) {
     closedText: '匹配仍在后台执行，稍后下拉刷新查看结果',
   });
 
+  const waybillImport = useWaybillImport({ ended: search });
+
   /** Parcels hold goods of the library, or products; a failure is asked again when the page next shows. */
   async function loadGoodsMode(): Promise<void> {
     const library = await askLibrary();
@@ -98,6 +101,7 @@ export function createBarcodeList({ toTop }: { toTop: () => void }) {
       if (selecting.value && !isSettleLocked(record)) selection.toggle(record.id);
     },
     match,
+    waybillImport,
     noun: ['条', '物流单'] as const,
     noneSelected: '请先选择物流单',
     search,

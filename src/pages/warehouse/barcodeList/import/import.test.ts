@@ -1,0 +1,96 @@
+/** Waybills that come in without a scan. */
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { navigateTo } from '@/platform/pages';
+import { nextRequest, requests } from '../../../../../test/app';
+import { answerFileChooser } from '../../../../../test/files';
+import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
+
+const dialog = page.getByRole('dialog', { name: '导入物流单号' });
+const question = page.getByRole('alertdialog');
+const button = (name: string | RegExp) => dialog.getByRole('button', { name });
+const root = '/quenta/warehouse/barcode';
+
+async function openImport() {
+  const records = await openParcels({ library: true });
+  await page.getByRole('button', { name: '导入', exact: true }).click();
+  return records;
+}
+
+async function chooseTarget(): Promise<void> {
+  await button(/^目标文件/).click();
+  await page.getByRole('dialog', { name: '选择目标文件' }).getByRole('radio').first().click();
+}
+
+test('pasted numbers come in once each with the default goods; what another file holds is named', async () => {
+  const [known] = await openImport();
+  await button('开始导入').click();
+  await expect.element(page.getByText('请先粘贴物流单号')).toBeVisible();
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill('sf700000000001,SF700000000001；yt7000000002\n\tSF700000000001');
+  await expect.element(dialog).toHaveTextContent('共 2 个有效单号（已去重）');
+  await chooseTarget();
+  await button('开始导入').click();
+  await expect.element(page.getByText('请选择默认商品')).toBeVisible();
+  await button(/^默认商品/).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+
+  const result = { newCount: 1, conflictCount: 1, conflictBarcodes: [known!.barcode] };
+  await nextRequest({ path: `${root}/batchScan`, body: { success: true, result } });
+  await button('开始导入').click();
+  await expect.element(dialog).toHaveTextContent('新增 1 条，更新 0 条，其它文件已存在 1 条');
+  await expect.element(dialog).toHaveTextContent(`${known!.barcode} 已在其它文件入库，本次未导入`);
+  expect(await sentParcels('batchScan')).toMatchObject([
+    {
+      items: [
+        { barcode: 'SF700000000001', count: 1, details: [{ barcode: expect.stringMatching(/./) as string, count: 1 }] },
+        { barcode: 'YT7000000002' },
+      ],
+    },
+  ]);
+});
+
+async function chooseSheet(): Promise<void> {
+  await dialog.getByRole('radio', { name: 'Excel 文件' }).click();
+  await button('选择文件').click();
+  await answerFileChooser(new File(['物流单号,商品明细\nSF700000000003,新品*2\nSF700000000004,新品\n'], '入库.XLSX'));
+  await expect.element(dialog).toHaveTextContent('入库.XLSX');
+}
+
+test('a spreadsheet goes on without its dialog, and tells its end once the page shows again', async () => {
+  await openImport();
+  await chooseSheet();
+  await chooseTarget();
+  await dialog.getByRole('textbox', { name: '或新建分组' }).fill('新文件夹');
+  await button('开始导入').click();
+  await expect.element(page.getByText('新建分组需要填写文件名')).toBeVisible();
+  await dialog.getByRole('textbox', { name: '新文件名' }).fill('七月');
+  await dialog.getByRole('switch', { name: '自动创建缺失商品' }).click();
+  await button('开始导入').click();
+  await expect.element(dialog).toHaveTextContent('已处理 0/2');
+  await button('关闭').click();
+
+  navigateTo('/pages/mine/exportList');
+  await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
+  await vi.waitFor(async () => expect(await requests(`${root}/import/result`)).toHaveLength(2), 8000);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await expect.element(question).not.toBeInTheDocument();
+  history.back();
+  await expect.element(question).toHaveTextContent('成功 2 条，新建商品 1 个');
+  await question.getByRole('button').click();
+  await expect.element(parcelCard({ id: '', barcode: 'SF700000000004' })).toHaveTextContent('七月');
+});
+
+test('a refused upload keeps the form; lost polls are borne', async () => {
+  await openImport();
+  await chooseSheet();
+  await chooseTarget();
+  await nextRequest({ path: `${root}/import`, status: 500, text: '<html>' });
+  await button('开始导入').click();
+  await expect.element(page.getByText('导入请求失败')).toBeVisible();
+  await button('开始导入').click();
+  await expect.element(dialog).toHaveTextContent('已处理 0/2');
+  await nextRequest({ path: `${root}/import/result`, body: { success: false } });
+  await expect.element(dialog, { timeout: 10_000 }).toHaveTextContent('成功 0 条，失败 2 条');
+  await expect.element(dialog).toHaveTextContent('SF700000000003 商品 新品 不在商品库中');
+});
