@@ -33,6 +33,9 @@ test('goods are added to two parcels; after a lost reply nothing is added twice 
   await button('选择商品', dialog).click();
   await page.getByRole('dialog', { name: '选择商品' }).getByRole('searchbox').fill('牙刷');
   await page.getByRole('option').first().click();
+  await dialog.getByRole('textbox', { name: '件数 1' }).fill('0');
+  await button('确认修改', dialog).click();
+  await expect.element(page.getByText('第 1 行件数必须大于 0')).toBeVisible();
   await dialog.getByRole('textbox', { name: '件数 1' }).fill('3');
   const path = '/quenta/warehouse/barcode/batchSaveItems';
   await nextRequest({ path, abort: 'afterwards' });

@@ -20,7 +20,7 @@ export function faultOfLines(lines: readonly BatchEditLine[], library: boolean):
     const place = `第 ${index + 1} 行`;
     if (!line.goods) return `${place}请选择${library ? '商品' : '产品'}`;
     if (isSchemeLine(line, library) && line.goods.schemeItems.length === 0) return `${place}方案未配置组成商品`;
-    if (!(Number(line.count) >= 1)) return `${place}件数必须大于 0`;
+    if (!/^0*[1-9]\d*$/.test(String(line.count).trim())) return `${place}件数必须大于 0`;
   }
   return undefined;
 }
