@@ -228,7 +228,7 @@ test('a code that is typed before the page has come is refused aloud', async () 
 test('a code that is under way when a field takes the focus stays out of it', async () => {
   const { codes } = await openScanningPage();
   withinCode(() => void askText({ title: '备注', value: '旧' }));
-  await typeAsGun('SF1234567{Enter}', 30);
+  await typeAsGun('SF1234567{Enter}');
   await expect.element(page.getByRole('alertdialog').getByRole('textbox')).toHaveValue('旧');
   await expect.element(page.getByText('请先完成当前弹窗里的操作')).toBeVisible();
   expect(codes).toEqual([]);

@@ -176,6 +176,7 @@ test('buy links: blanks are refused, two quick taps add one, deleting asks, an e
   await entries.last().getByRole('button', { name: '删除' }).click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('确定删除“旗舰店”？');
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
+  await expect.element(entries).toHaveLength(1);
   await dialog.getByRole('button', { name: '编辑' }).click();
   await form('链接名').fill('二');
   await save(dialog).click();
