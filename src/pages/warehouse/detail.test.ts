@@ -25,6 +25,8 @@ async function openFile({ library = false, as = 'packer' } = {}): Promise<{ addr
   const address = `/pages/warehouse/detail?id=${groupId}&name=${encodeURIComponent(newest.fileName!)}`;
   startAt(address);
   await expect.element(card(records[0]!.barcode!)).toBeVisible();
+  // Scans are taken from now on.
+  await vi.waitUntil(() => document.activeElement?.getAttribute('aria-label') === '扫码输入');
   return { address, groupId, records };
 }
 
