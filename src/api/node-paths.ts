@@ -31,8 +31,9 @@ export interface NodeTarget {
   readonly path: string;
 }
 
-const collator = new Intl.Collator('zh-Hans-CN');
-export const byPath = (a: NodeTarget, b: NodeTarget): number => collator.compare(a.path, b.path);
+/** Names in the order of their pinyin. */
+export const compareNames = new Intl.Collator('zh-Hans-CN').compare;
+export const byPath = (a: NodeTarget, b: NodeTarget): number => compareNames(a.path, b.path);
 
 /** Every file, in the order of their whole paths. */
 export function targetFiles(nodes: readonly WarehouseNode[]): NodeTarget[] {

@@ -71,7 +71,8 @@ const lineOf = (item: WarehouseBarcodeItem): Line => ({
   shortageEvidence: picturesText(item.shortageEvidence) || picturesText(item.evidence),
 });
 
-const joined = (text: string, more: string, by: string): string => (!more || text.includes(more) ? text : text ? text + by + more : more);
+/** Adds a text that is not in it yet. */
+export const joined = (text: string, more: string, by = '；'): string => (!more || text.includes(more) ? text : text ? text + by + more : more);
 
 function fold(line: Line, more: Line): void {
   line.count += more.count;

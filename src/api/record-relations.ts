@@ -8,6 +8,8 @@ const orderTypes: Readonly<Record<string, string>> = { 1: '官网直寄', 2: '�
 /** How its orders came to it; nothing for what no server sends. */
 export const orderTypeOf = ({ relatedOrderType }: Pick<WarehouseRecord, 'relatedOrderType'>): string => orderTypes[String(relatedOrderType)] ?? '';
 
+export const isMatched = ({ matchStatus }: Pick<WarehouseRecord, 'matchStatus'>): boolean => Number(matchStatus) === 1;
+
 type RelatedOrders = Pick<WarehouseRecord, 'relatedOrderNos' | 'orderNos' | 'orderNo'>;
 
 /** The numbers of the orders that a parcel belongs to. */

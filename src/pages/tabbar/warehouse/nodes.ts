@@ -1,4 +1,5 @@
 /** How the nodes of the catalogue are counted, ordered and named. */
+import { compareNames } from '@/api/node-paths';
 import { isFolderNode, type WarehouseNode } from '@/api/warehouse-nodes';
 import { parseDateTime } from '@/utils/format';
 
@@ -25,11 +26,9 @@ export const sortOptions = [
   { label: '数量', value: 'count' },
 ] as const;
 
-const collator = new Intl.Collator('zh-Hans-CN');
-
 const comparisons: Record<SortKey, (a: WarehouseNode, b: WarehouseNode) => number> = {
   time: (a, b) => (parseDateTime(a.createTime) || 0) - (parseDateTime(b.createTime) || 0),
-  name: (a, b) => collator.compare(a.name ?? '', b.name ?? ''),
+  name: (a, b) => compareNames(a.name ?? '', b.name ?? ''),
   count: (a, b) => nodeCount(a) - nodeCount(b),
 };
 

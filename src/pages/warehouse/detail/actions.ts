@@ -1,4 +1,5 @@
 /** What can be done with one record, with the selected ones, or with the file. */
+import { isMatched } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes } from '@/api/warehouse';
 import { numberIfExact, type Id } from '@/api/values';
 import { courierName } from '@/api/waybill-codes';
@@ -23,7 +24,6 @@ const deleteRight = 'warehouseBarcode:delete';
 const exportRight = 'warehouseBarcode:export';
 const syncFirst = (doing: string): string => `请先完成扫码同步后再${doing}`;
 
-export const isMatched = ({ matchStatus }: FileRow): boolean => Number(matchStatus) === 1;
 export const scanTimeOf = ({ lastScanTime, firstScanTime }: FileRow): string => formatShortTime(lastScanTime || firstScanTime);
 
 export function createRecordActions(page: FileRecords, openWaybill: (no: string, mode: 'modify') => unknown) {

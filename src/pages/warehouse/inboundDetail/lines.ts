@@ -1,7 +1,7 @@
 /** The goods of one parcel as the page holds them: sets of schemes with their components, and single goods. */
 import { completeGroups, piecesPerSet } from '@/api/scheme-lines';
 import type { PreselectedGoods } from '@/api/preselected-goods';
-import { numberIfExact, type Id } from '@/api/values';
+import { idOrNull, type Id } from '@/api/values';
 import type { ExpectedScheme, SchemeSnapshot, SchemeSnapshotItem, StoredPictures, WarehouseBarcode, WarehouseBarcodeItem } from '@/api/warehouse';
 import { isFlagOn } from '@/utils/format';
 import { toImageList, type ImageEntry } from '@/utils/image-list';
@@ -192,7 +192,6 @@ export const picturesToStore = ({ schemes, singles }: GoodsLines): ImageEntry[][
     .flatMap(({ isProblem, evidence, remarkImage }) => [isProblem ? evidence : [], remarkImage])
     .filter((pictures) => pictures.length > 0);
 
-const idOrNull = (id: Id | null | undefined): Id | null => (id && String(id) !== '0' ? numberIfExact(id) : null);
 const storedText = (pictures: readonly ImageEntry[]): string => pictures.map(({ url }) => url).join(',');
 
 function buildDetailLine(line: Pieces & Partial<Pick<SingleLine, 'product'>>, schemeGoodsId: Id | null = null, componentGoodsId: Id | null = null): WarehouseBarcodeItem {

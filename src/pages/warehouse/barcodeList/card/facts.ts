@@ -1,4 +1,5 @@
 /** How the states of a record read on its card. */
+import { isMatched } from '@/api/record-relations';
 import type { WarehouseRecord } from '@/api/warehouse';
 import type { Tone } from '@/utils/tone';
 import { toImageList } from '@/utils/image-list';
@@ -42,8 +43,6 @@ function aiTag({ aiCheckStatus, scanPhoto }: WarehouseRecord): CardTag | undefin
   const verdict = aiVerdicts.find(({ value }) => value === status) ?? aiVerdicts[0]!;
   return { text: `AI ${verdict.label}`, tone: verdict.tone };
 }
-
-export const isMatched = ({ matchStatus }: WarehouseRecord): boolean => Number(matchStatus) === 1;
 
 export function tagsOf(record: WarehouseRecord, can: CardRights): CardTag[] {
   const { schemeStatusText, schemeStatusTag } = record;

@@ -1,5 +1,5 @@
 /** Goods lines that many parcels get at once, as they are typed and as they are sent. */
-import { piecesPerSet } from '@/api/scheme-lines';
+import { contentOfSets } from '@/api/scheme-lines';
 import type { Id } from '@/api/values';
 import { barcodeApi, type SchemeSnapshot, type WarehouseBarcodeItem } from '@/api/warehouse';
 import type { FoundGoods } from '@/components/warehouse/found-goods';
@@ -43,15 +43,9 @@ export function linesToSend(lines: readonly BatchEditLine[], library: boolean): 
       saved.details.push({ ...product, barcode: code, goodsName: name, count, ...unproblematic });
       continue;
     }
-    const items = schemeItems.map(({ componentGoodsId, componentBarcode, componentGoodsName, requiredQty }) => {
-      const pieces = piecesPerSet(requiredQty);
-      return { componentGoodsId, componentBarcode, componentGoodsName, requiredQty: pieces, actualQty: pieces * count, manualAdjusted: 0 as const };
-    });
-    for (const { componentGoodsId, componentBarcode = '', componentGoodsName = '', actualQty } of items) {
-      const component = { productId: null, productName: '', barcode: componentBarcode.trim(), goodsName: componentGoodsName.trim() };
-      saved.details.push({ ...component, schemeGoodsId: id, componentGoodsId, count: actualQty, ...unproblematic });
-    }
-    saved.schemeSnapshots.push({ goodsId: id, schemeBarcode: code, schemeGoodsName: name, schemeQty: count, items });
+    const { details, snapshot } = contentOfSets({ goodsId: id!, barcode: code, goodsName: name, schemeItems }, count);
+    saved.details.push(...details.map((line) => ({ productId: null, productName: '', ...line, ...unproblematic })));
+    saved.schemeSnapshots.push(snapshot);
   }
   return saved;
 }

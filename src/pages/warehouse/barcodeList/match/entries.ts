@@ -1,11 +1,11 @@
 /** Where the match of waybills to orders begins. */
+import { isMatched } from '@/api/record-relations';
 import type { ListTool } from '@/components/ListPage.vue';
 import { matchRight } from '@/components/warehouse/match-task';
 import { toast } from '@/platform/notices';
 import { hasPermission, requirePermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
 import type { CardAction } from '../card/actions';
-import { isMatched } from '../card/facts';
 import type { BarcodeList } from '../context';
 
 /** What the server looks at without a selection: of the list's query only these. */

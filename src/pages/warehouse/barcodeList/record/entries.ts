@@ -1,5 +1,5 @@
 /** What is done with records themselves: their number, their file, their end and return. */
-import { pathOf, relatedOrderNumbers } from '@/api/record-relations';
+import { isMatched, pathOf, relatedOrderNumbers } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
 import { forSelected } from '@/components/batch/actions';
@@ -14,7 +14,6 @@ import { handOver } from '@/utils/handover';
 import { requirePermission, switchToTab } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
 import type { CardAction } from '../card/actions';
-import { isMatched } from '../card/facts';
 import { isSettleLocked, type BarcodeList } from '../context';
 
 const moveRight = ['warehouseBarcode:create', '修改文件'] as const;

@@ -1,5 +1,5 @@
 /** The products of one parcel as the user edits them. */
-import { picturesText } from '@/api/record-lines';
+import { joined, picturesText } from '@/api/record-lines';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
 import { isFlagOn } from '@/utils/format';
 import { storeImages, toImageList, type ImageEntry } from '@/utils/image-list';
@@ -31,8 +31,6 @@ const newRow = (productId: string, productName: string, count: number): WaybillR
   remarkText: '',
   remarkImage: [],
 });
-
-const joined = (text: string, more: string): string => (!more || text.includes(more) ? text : text ? `${text}；${more}` : more);
 
 function addPictures(list: ImageEntry[], more: readonly ImageEntry[]): void {
   list.push(...more.filter(({ url }) => !list.some((known) => known.url === url)));
