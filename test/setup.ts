@@ -16,13 +16,15 @@ HTMLInputElement.prototype.click = function (this: HTMLInputElement) {
   if (this.type !== 'file') click.call(this);
 };
 
-// Tests press one thing after the other quicker than any hand. Only a `dblClick` is one.
+// Tests press one thing after the other quicker than any hand. Only the two taps of a `dblClick` belong together.
 const locators = prototypeWith('click', page.getByRole('button'));
-const clickLocator = locators.click;
-locators.click = function (this: Locator, ...options) {
-  window.dispatchEvent(new PointerEvent('pointercancel'));
-  return clickLocator.apply(this, options);
-};
+for (const method of ['click', 'dblClick'] as const) {
+  const press = locators[method];
+  locators[method] = function (this: Locator, ...options) {
+    window.dispatchEvent(new PointerEvent('pointercancel'));
+    return press.apply(this, options);
+  };
+}
 
 function prototypeWith<Base extends object>(method: keyof Base, object: Base): Base {
   const prototype = Object.getPrototypeOf(object) as Base;

@@ -88,7 +88,7 @@ test('a claim goes to another owner; its parcels are looked for once more after 
   await button(/^新归属人/, dialog).click();
   await page.getByRole('option').nth(8).click();
   await button('确定').click();
-  await button('确认改归属', dialog).click();
+  await button('确认改归属', dialog).dblClick();
   await expect.element(dialog).not.toBeInTheDocument();
   const changes = await sent('/quenta/logisticsClaim/changeOwner');
   expect(changes).toEqual([{ id: claim!.id, claimUserId: expect.any(Number) as number, remark: '' }]);
