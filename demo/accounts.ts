@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import type { LoginResult } from '../src/utils/login.ts';
 import type { SessionUserInfo } from '../src/utils/session.ts';
 import { ok, refuse } from './area.ts';
-import { permissionsOf, type Role } from './permissions.ts';
+import { rightsOf, roleIdOf, systemRoles, type RoleCode } from './permissions.ts';
 import { moment, seeded, type DataSet } from './store.ts';
 
 export interface Account {
@@ -13,14 +13,21 @@ export interface Account {
   mainAccount?: string;
   password: string;
   realname: string;
-  role: Role;
-  roleName: string;
+  roleIds: readonly string[];
+  /** Of the department that the account works in. */
+  orgCode: string;
   userCode: string;
-  accountType: number;
+  accountType: number | null;
   createTime: string;
   expireTime: string;
-  frozen: boolean;
+  /** 1 normal, 2 frozen. */
+  status: 1 | 2;
+  /** Lies in a recycle bin: nobody signs in with it, but what it did keeps its name. */
+  deleted: boolean;
+  /** What it may do, as of this call; see `refreshRights`. */
   permissions: ReadonlySet<string>;
+  /** Further fields as the back office keeps them: workNo, phone, avatar … */
+  profile: Readonly<Record<string, unknown>>;
 }
 
 export const department = { id: '1760000000000000100', orgCode: 'A01A02', departName: '维阔华东运营部' };
@@ -28,58 +35,66 @@ export const department = { id: '1760000000000000100', orgCode: 'A01A02', depart
 const commonPassword = 'Velquo-2026';
 
 /** Who works for the main account besides; each signs in as "owner" and the own name. */
-const employees: [username: string, realname: string, role: Role, roleName: string][] = [
-  ['zhaoym', '赵一鸣', 'packer', '仓库员'],
-  ['sunrx', '孙若曦', 'clerk', '录单员'],
-  ['qianhao', '钱浩', 'packer', '仓库员'],
-  ['wuxt', '吴晓彤', 'clerk', '客服'],
-  ['zhengkai', '郑凯', 'packer', '仓库员'],
-  ['fengly', '冯丽雅', 'clerk', '客服'],
-  ['chuyz', '褚远舟', 'clerk', '录单员'],
-  ['weiqing', '卫青岚', 'clerk', '财务'],
-  ['jiangbw', '蒋博文', 'packer', '仓库员'],
-  ['shenjy', '沈佳怡', 'clerk', '客服'],
-  ['hanlei', '韩磊', 'packer', '仓库员'],
-  ['yangsq', '杨舒淇', 'clerk', '录单员'],
+const employees: [username: string, realname: string, role: RoleCode][] = [
+  ['zhaoym', '赵一鸣', 'packer'],
+  ['sunrx', '孙若曦', 'recorder'],
+  ['qianhao', '钱浩', 'packer'],
+  ['wuxt', '吴晓彤', 'service'],
+  ['zhengkai', '郑凯', 'packer'],
+  ['fengly', '冯丽雅', 'service'],
+  ['chuyz', '褚远舟', 'recorder'],
+  ['weiqing', '卫青岚', 'finance'],
+  ['jiangbw', '蒋博文', 'packer'],
+  ['shenjy', '沈佳怡', 'service'],
+  ['hanlei', '韩磊', 'packer'],
+  ['yangsq', '杨舒淇', 'recorder'],
 ];
 
-export const accounts = seeded((): Account[] => {
-  const account = (
-    id: number,
-    username: string,
-    realname: string,
-    role: Role,
-    roleName: string,
-    more: Partial<Account> = {},
-  ): Account => ({
-    id: `17600000000000002${String(id).padStart(2, '0')}`,
-    username,
-    password: commonPassword,
-    realname,
-    role,
-    roleName,
-    userCode: `VQ${1000 + id}`,
-    accountType: 2,
-    createTime: moment(-400 + id * 37, '09:30:00'),
-    expireTime: moment(420, '23:59:59'),
-    frozen: false,
-    permissions: permissionsOf(role),
-    ...more,
-  });
+/** The back office's users and the employees, also the deleted ones. Seeds and lists mostly want `staff`. */
+export const accounts = seeded((data): Account[] => {
+  const account = (id: number, username: string, realname: string, role: RoleCode, more: Partial<Account> = {}): Account => {
+    const roleIds = [roleIdOf(role)];
+    return {
+      id: `17600000000000002${String(id).padStart(2, '0')}`,
+      username,
+      password: commonPassword,
+      realname,
+      roleIds,
+      orgCode: department.orgCode,
+      userCode: `VQ${1000 + id}`,
+      accountType: 2,
+      createTime: moment(-400 + id * 37, '09:30:00'),
+      expireTime: moment(420, '23:59:59'),
+      status: 1,
+      deleted: false,
+      permissions: rightsOf(data, { roleIds, orgCode: department.orgCode }),
+      profile: {},
+      ...more,
+    };
+  };
   return [
-    account(1, 'owner', '周岚', 'owner', '主管理员', { accountType: 1 }),
-    account(2, 'clerk', '陈思远', 'clerk', '录单员'),
-    account(3, 'packer', '刘佳宁', 'packer', '仓库员', { mainAccount: 'owner' }),
-    account(4, 'weak', '王梓涵', 'clerk', '录单员', { password: '123456' }),
-    account(5, 'expiring', '何俊杰', 'owner', '渠道总', { accountType: 6, expireTime: moment(5, '23:59:59') }),
-    ...employees.map(([username, realname, role, roleName], index) =>
-      account(20 + index, username, realname, role, roleName, {
-        mainAccount: 'owner',
-        createTime: moment(-330 + index * 25, '10:05:00'),
-      }),
+    account(1, 'owner', '周岚', 'admin', { accountType: 1 }),
+    account(2, 'clerk', '陈思远', 'recorder'),
+    account(3, 'packer', '刘佳宁', 'packer', { mainAccount: 'owner' }),
+    account(4, 'weak', '王梓涵', 'recorder', { password: '123456' }),
+    account(5, 'expiring', '何俊杰', 'channel_boss', { accountType: 6, expireTime: moment(5, '23:59:59') }),
+    ...employees.map(([username, realname, role], index) =>
+      account(20 + index, username, realname, role, { mainAccount: 'owner', createTime: moment(-330 + index * 25, '10:05:00') }),
     ),
   ];
 });
+
+/** Who works in the department of the demo accounts. */
+export const staff = (data: DataSet): Account[] =>
+  accounts(data).filter((account) => !account.deleted && account.orgCode === department.orgCode);
+
+/** After a change of roles or of a department's rights: the server obeys at once, the app knows after its next sign-in. */
+export function refreshRights(data: DataSet): void {
+  for (const account of accounts(data)) account.permissions = rightsOf(data, account);
+}
+
+export const roleNamesOf = ({ roleIds }: Pick<Account, 'roleIds'>): string =>
+  systemRoles().filter((role) => roleIds.includes(role.id)).map((role) => role.roleName).join(',');
 
 /** For the line that the development server prints. */
 export const accountHints = [
@@ -106,7 +121,8 @@ const sessions = seeded(() => new Map<string, Session>());
 
 /** Opens a session for whoever has proved to be the account's user. */
 export function enter(data: DataSet, account: Account): Response {
-  if (account.frozen) return refuse('该账号已被冻结，请联系管理员');
+  if (account.deleted) return refuse('该账号已被删除，请联系管理员');
+  if (account.status === 2) return refuse('该账号已被冻结，请联系管理员');
   if (account.expireTime < moment()) return refuse('该账号已过期，请联系管理员');
   return ok(signIn(data, account), '登录成功');
 }
@@ -117,10 +133,12 @@ export function signIn(data: DataSet, account: Account): LoginResult {
   return { token, userInfo: userInfoOf(account), mustResetPassword: isWeakPassword(account.password) };
 }
 
+const isOpen = ({ deleted, status }: Account): boolean => !deleted && status === 1;
+
 /** Whoever the token names; each use keeps the session alive. */
 export function sessionUser(data: DataSet, token: string | undefined): Account | undefined {
   const session = token ? sessions(data).get(token) : undefined;
-  if (!session || session.expires < Date.now() || session.account.frozen) return undefined;
+  if (!session || session.expires < Date.now() || !isOpen(session.account)) return undefined;
   session.expires = Date.now() + sessionLife;
   return session.account;
 }
@@ -136,6 +154,7 @@ export function setPassword(data: DataSet, account: Account, password: string): 
 }
 
 function userInfoOf(account: Account): SessionUserInfo {
-  const { id, username, realname, userCode, accountType, roleName, createTime, expireTime } = account;
-  return { id, username, realname, userCode, accountType, roleName, createTime, expireTime, orgCode: department.orgCode };
+  const { id, username, realname, userCode, accountType, createTime, expireTime, orgCode } = account;
+  const roleName = roleNamesOf(account);
+  return { id, username, realname, userCode, accountType: accountType ?? undefined, roleName, createTime, expireTime, orgCode };
 }

@@ -1,34 +1,126 @@
-/** The department of whoever is signed in, and its settings. */
-import { accounts, department } from './accounts.ts';
+/** The departments, their settings, and what the signed-in user asks about the own one. */
+import { department, staff } from './accounts.ts';
 import { newArea, ok } from './area.ts';
 import { pageOf } from './list.ts';
-import { seeded } from './store.ts';
+import { moment, newId, seeded, type DataSet } from './store.ts';
 
-export const departFeature = seeded(() => ({
-  sysOrgCode: department.orgCode,
-  /** 1: report links on the department's domain, 2: mini-program links. */
-  reportLinkType: 1,
-  /** 1: parcels hold products, 2: goods of the library. */
-  warehouseMatchRule: 1,
-  /** 1: a waybill may be taken in once for each file, 0: once for the department. */
-  warehouseFileUniqueMode: 0,
-  aiAuditTotalQuota: 12_000,
-  aiAuditUsedCount: 480,
-  productSettingDefaultValue: JSON.stringify({ hasCollectTrafficNo: 1, maxReportInterval: '30' }),
-}));
+export interface Department {
+  id: string;
+  parentId: string;
+  departName: string;
+  orgCode: string;
+  /** 1 company, 2 department, 3 post. */
+  orgCategory: string;
+  departOrder: number;
+  mobile: string;
+  fax: string;
+  address: string;
+  memo: string;
+  domain: string;
+  /** Several are parted by ";". */
+  miniShortCodes: string;
+  shopShowDomain: string;
+  expireTime: string | null;
+  delFlag: '0' | '1';
+}
+
+const cities = ['上海', '杭州', '苏州', '广州', '深圳', '成都', '武汉', '青岛', '厦门', '长沙', '郑州', '西安'];
+const traders = ['岚石', '川合', '启航', '万象', '佳禾', '远山'];
+
+/** Each company with what belongs to it directly behind it. */
+export const departments = seeded((): Department[] => {
+  const list: Department[] = [];
+  function add(parent: Department | undefined, departName: string, more: Partial<Department> = {}): Department {
+    const place = list.filter((one) => one.parentId === (parent?.id ?? '')).length + 1;
+    const made: Department = {
+      id: newId(),
+      parentId: parent?.id ?? '',
+      departName,
+      orgCode: `${parent?.orgCode ?? ''}A${String(place).padStart(2, '0')}`,
+      orgCategory: parent ? '2' : '1',
+      departOrder: place - 1,
+      mobile: `138${String(20_000_000 + list.length * 73_129).slice(0, 8)}`,
+      fax: '',
+      address: `${cities[list.length % cities.length]}市中山路${18 + list.length * 3}号`,
+      memo: '',
+      domain: '',
+      miniShortCodes: '',
+      shopShowDomain: '',
+      // One has run out, some are about to, one never does.
+      expireTime: list.length === 7 ? null : moment(list.length * 23 - 40, '23:59:59'),
+      delFlag: '0',
+      ...more,
+    };
+    list.push(made);
+    return made;
+  }
+  const group = add(undefined, '维阔供应链集团', { expireTime: moment(900, '23:59:59'), domain: 'www.velquo.example' });
+  add(group, '集团财务部');
+  add(group, department.departName, {
+    id: department.id,
+    expireTime: moment(420, '23:59:59'),
+    domain: 'baodan.velquo.example;bd2.velquo.example',
+    miniShortCodes: 'vqhd;vqhd2',
+    shopShowDomain: 'shop.velquo.example',
+  });
+  for (const name of ['维阔华南运营部', '维阔西南运营部']) add(add(group, name), '仓储组', { orgCategory: '3' });
+  for (const [index, city] of cities.entries()) {
+    const trader = traders[index % traders.length]!;
+    const company = add(undefined, `${city}${trader}贸易有限公司`, { domain: `${'abcdefghijkl'[index]}${index + 1}.partner.example` });
+    add(company, '报单部');
+    if (index % 3 === 0) add(company, '客服部');
+  }
+  return list;
+});
+
+const ownDepartment = (data: DataSet): Department | undefined => departments(data).find(({ id }) => id === department.id);
+
+export type FeatureRecord = Record<string, unknown> & {
+  sysOrgCode: string;
+  warehouseMatchRule: number;
+  aiAuditTotalQuota: number;
+  aiAuditUsedCount: number;
+};
+
+const features = seeded(() => new Map<string, FeatureRecord>());
+
+/** The settings of a department, by its organisation code: the signed-in user's own unless another is named. */
+export function departFeature(data: DataSet, orgCode = department.orgCode): FeatureRecord {
+  const known = features(data);
+  let record = known.get(orgCode);
+  if (!record) {
+    const own = orgCode === department.orgCode;
+    record = {
+      sysOrgCode: orgCode,
+      /** 1: report links on the department's domain, 2: mini-program links. */
+      reportLinkType: 1,
+      /** 1: parcels hold products, 2: goods of the library. */
+      warehouseMatchRule: 1,
+      /** 1: a waybill may be taken in once for each file, 0: once for the department. */
+      warehouseFileUniqueMode: 0,
+      aiAuditTotalQuota: own ? 12_000 : 500,
+      aiAuditUsedCount: own ? 480 : 35,
+      productSettingDefaultValue: JSON.stringify({ hasCollectTrafficNo: 1, maxReportInterval: '30' }),
+    };
+    known.set(orgCode, record);
+  }
+  return record;
+}
 
 export const departmentArea = newArea()
-  .get('/sys/sysDepart/getLoginUserDepart', () => ok({ ...department, domain: 'baodan.velquo.example;bd2.velquo.example' }))
+  .get('/sys/sysDepart/getLoginUserDepart', (c) => ok(ownDepartment(c.var.data)))
   .get('/sys/user/getCurrentUserDeparts', () => ok({ list: [department], orgCode: department.orgCode }))
   .get('/sys/user/queryUserComponentData', (c) => {
     const { departId, pageNo, pageSize } = c.var.params;
-    const people = departId === department.id ? accounts(c.var.data) : [];
+    const people = departId === department.id ? staff(c.var.data) : [];
     return ok(pageOf(people.map(({ id, username, realname }) => ({ id, username, realname })), { pageNo, pageSize }));
   })
   .get('/quenta/qntDepartFeature/getDepartFeatureData', (c) => ok(departFeature(c.var.data)))
-  .get('/quenta/qntDepartFeature/queryBySysOrgCode', (c) =>
-    ok(c.var.params.sysOrgCode === department.orgCode ? departFeature(c.var.data) : null),
-  );
+  .get('/quenta/qntDepartFeature/queryBySysOrgCode', (c) => {
+    const { data, params } = c.var;
+    const known = departments(data).some(({ orgCode }) => orgCode === params.sysOrgCode);
+    return ok(known ? departFeature(data, String(params.sysOrgCode)) : null);
+  });
 
 /** Another way of working, for tests and walks: POST "/jeecg-boot/demo/department" {warehouseMatchRule: 2}. */
 export const departmentControl = newArea().post('/demo/department', (c) => ok(Object.assign(departFeature(c.var.data), c.var.params)));

@@ -1,7 +1,7 @@
 /** Dictionaries: stored values with the texts that people read. */
 import { refundWays } from '../src/api/product-rules.ts';
 import type { DictItem } from '../src/utils/dict.ts';
-import { accounts, type Account } from './accounts.ts';
+import { staff, type Account } from './accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
 import { projects } from './projects.ts';
 import { roles } from './roles.ts';
@@ -35,6 +35,7 @@ const fixed: Record<string, Record<string, string>> = {
   upper_channel_status: { 1: '待报单', 2: '已报单', 3: '已申请返款', 4: '已返款' },
   channel_status: { Y: '已报上级', N: '未报上级' },
   is_open: { Y: '是', N: '否' },
+  yes_no: { 1: '是', 0: '否' },
   shelf_status: { 1: '已上架', 0: '已下架' },
   visible_range: { 1: '所有人可见', 2: '白名单可见', 3: '黑名单不可见' },
   limit_type: { 0: '按金额', 1: '按件数' },
@@ -93,7 +94,7 @@ export const couriers = ['顺丰速运', '京东物流', '中通快递', '圆通
 
 const people = (who: (account: Account) => boolean) => (data: DataSet) =>
   Object.fromEntries(
-    accounts(data)
+    staff(data)
       .filter(who)
       .map((account) => [account.id, account.realname]),
   );

@@ -73,7 +73,7 @@ function passwordProblem(password: string): string | undefined {
 
 /** The signed-in user's own affairs. */
 export const ownAccount = newArea()
-  .get('/sys/permission/getUserPermissionByToken', (c) => ok(permissionLists(c.var.user.role)))
+  .get('/sys/permission/getUserPermissionByToken', (c) => ok(permissionLists(c.var.user.permissions)))
   .put('/sys/user/updatePassword', (c) => {
     const { username, oldpassword, password, confirmpassword } = c.var.params;
     if (username !== c.var.user.username) return refuse('只能修改自己的密码');

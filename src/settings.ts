@@ -18,6 +18,8 @@ export const settings = {
   wechatAvatarHost: env.VITE_WECHAT_AVATAR_HOST ?? 'qlogo.cn',
   /** Secret that signs the few signed calls; the server must hold the same. */
   signingSecret: env.VITE_SIGNING_SECRET ?? '',
+  /** What new customers and reset accounts start with, unless another one is typed. */
+  defaultUserPassword: env.VITE_DEFAULT_USER_PASSWORD ?? '907284',
   /** Public registration number of the app, shown at the foot of some pages. */
   registrationNumber: env.VITE_REGISTRATION_NUMBER ?? '',
   /** The operator as the legal texts name it. */

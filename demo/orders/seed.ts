@@ -1,5 +1,5 @@
 /** The orders that a data set begins with: 3,500 of the last 400 days, and those with a story of their own. */
-import { accounts } from '../accounts.ts';
+import { staff } from '../accounts.ts';
 import { couriers } from '../dictionaries.ts';
 import { picture } from '../pictures.ts';
 import { customFieldsOf } from '../products/custom-fields.ts';
@@ -40,10 +40,10 @@ const aiDoubts = ['图中订单号与系统不一致', '实付金额识别不清
 export function seedOrders(data: DataSet): Order[] {
   const goods = firstProducts(data);
   const people = customers(data);
-  const staff = accounts(data);
-  const assistants = staff.filter((account) => !account.mainAccount);
-  const employees = staff.filter((account) => account.mainAccount);
-  const boss = staff.find((account) => account.accountType === 6)!;
+  const colleagues = staff(data);
+  const assistants = colleagues.filter((account) => !account.mainAccount);
+  const employees = colleagues.filter((account) => account.mainAccount);
+  const boss = colleagues.find((account) => account.accountType === 6)!;
   const groupOwners = people.filter((customer) => customer.hasGroupOwner);
   const fields = new Map(goods.map((product) => [product, customFieldsOf(data, product)]));
 

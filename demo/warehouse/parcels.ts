@@ -2,7 +2,8 @@
  * The waybill records: one state behind every call of the warehouse. Most are parcels of orders that have come, some
  * wait to be matched, some belong to nobody.
  */
-import { accounts } from '../accounts.ts';
+import { staff } from '../accounts.ts';
+import { roleIdOf } from '../permissions.ts';
 import { departFeature } from '../department.ts';
 import { goods, type GoodsItem } from '../goods.ts';
 import { schemeOf } from '../orders/kits.ts';
@@ -128,7 +129,7 @@ const strangers = ['YT', 'ZTO', 'JD', 'YD', 'JT'];
 
 function seedParcels(data: DataSet): Parcel[] {
   const library = isLibraryMode(data);
-  const people = accounts(data).filter(({ username, role }) => username === 'owner' || role === 'packer');
+  const people = staff(data).filter(({ username, roleIds }) => username === 'owner' || roleIds.includes(roleIdOf('packer')));
   const files = warehouseNodes(data).filter(({ nodeType }) => nodeType === 2);
   const productById = new Map(products(data).map((product) => [String(product.id), product]));
   const sold = products(data).slice(0, 40);

@@ -1,0 +1,60 @@
+/** Departments as the back office keeps them: companies, what belongs to them, posts. */
+import { apiGet, succeeded } from '@/utils/request';
+import type { Figure, Id } from './values';
+
+export interface SysDepart {
+  id: Id;
+  parentId?: Id | null;
+  departName?: string;
+  orgCode?: string;
+  /** 1 company, 2 department, 3 post. */
+  orgCategory?: Figure;
+  departOrder?: Figure;
+  mobile?: string | null;
+  fax?: string | null;
+  address?: string | null;
+  memo?: string | null;
+  /** Several are parted by ";". */
+  domain?: string | null;
+  miniShortCodes?: string | null;
+  shopShowDomain?: string | null;
+  expireTime?: string | null;
+  delFlag?: Figure;
+}
+
+/** A row of the tree, behind its parent. */
+export interface DepartTreeOption {
+  readonly id: string;
+  readonly departName: string;
+  readonly orgCode: string;
+  /** 0 for a department without parent. */
+  readonly depth: number;
+}
+
+/** Depth first, in the server's order; what hangs below a deleted or unknown department is not there. */
+export function flattenDepartTree(records: readonly SysDepart[]): DepartTreeOption[] {
+  const children = new Map<string, SysDepart[]>();
+  for (const record of records) {
+    if (String(record.delFlag) === '1') continue;
+    const parent = String(record.parentId ?? '');
+    children.set(parent, [...(children.get(parent) ?? []), record]);
+  }
+  const rows: DepartTreeOption[] = [];
+  const seen = new Set<string>();
+  function walk(parent: string, depth: number): void {
+    for (const { id, departName = '', orgCode = '' } of children.get(parent) ?? []) {
+      // Two that name each other as parent would never end.
+      if (seen.has(String(id))) continue;
+      seen.add(String(id));
+      rows.push({ id: String(id), departName, orgCode, depth });
+      walk(String(id), depth + 1);
+    }
+  }
+  walk('', 0);
+  if (rows.length === 0) walk('0', 0);
+  return rows;
+}
+
+/** The whole tree; rejects when it did not come, so that nobody takes it for empty. */
+export const loadDepartTreeOptions = async (): Promise<DepartTreeOption[]> =>
+  flattenDepartTree(succeeded(await apiGet<SysDepart[]>('/sys/sysDepart/listAll')) ?? []);

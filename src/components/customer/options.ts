@@ -1,0 +1,41 @@
+/** What the list, the batch dialogs and the form of customers offer, each asked for when it is first needed. */
+import { listRoles, type CustomerRole } from '@/api/customer-role';
+import { useOptions, type OptionSource } from '@/composables/useOptions';
+import { employeeDictCode, loadDictOptions, sysUserDictCode, type SelectOption } from '@/utils/dict';
+import { recordsOf } from '@/utils/records';
+import { succeeded } from '@/utils/request';
+import { getUserInfo } from '@/utils/session';
+
+export interface RoleOption extends SelectOption {
+  /** Kept beside the role in a customer's record. */
+  readonly userType: CustomerRole['userType'];
+}
+
+export function createCustomerOptions() {
+  const dictionary = (code: string): OptionSource => useOptions(() => loadDictOptions(code, { cached: true }));
+  return {
+    roles: useOptions<RoleOption>(async () =>
+      recordsOf(succeeded(await listRoles({ pageSize: 500 }))).map(({ id, roleName, name, userType }) => ({
+        label: roleName || name || String(id ?? ''),
+        value: String(id ?? ''),
+        userType,
+      })),
+    ),
+    taxPayerTypes: dictionary('tax_payer_type'),
+    bankCardStatuses: dictionary('bank_card_add_status'),
+    channelSources: dictionary('channel_source'),
+    invoicing: dictionary('has_support_invoice'),
+    states: dictionary('user_state'),
+    /** Nobody assists themselves. */
+    assistants: useOptions(async () => {
+      const own = String(getUserInfo()?.id ?? '');
+      return (await loadDictOptions(sysUserDictCode)).filter(({ value }) => value !== own);
+    }),
+    employees: dictionary(employeeDictCode),
+    /** Introducers are chosen from the same people. */
+    channelBosses: dictionary('all_channel_boss'),
+    channelBossesOfType6: dictionary('all_employee_6'),
+  };
+}
+
+export type CustomerOptions = ReturnType<typeof createCustomerOptions>;
