@@ -43,3 +43,19 @@ test('a page that does not grow keeps its rows when others load; locked rows sta
   rows.value = [...rows.value, { id: 3 }];
   expect(selection.ids.value).toEqual([1]);
 });
+
+test('a selection on demand outlives what empties it, and ends only when it is left', () => {
+  const rows = shallowRef<{ id: number }[]>([]);
+  const selection = useSelection(rows, { onDemand: true });
+  selection.start();
+  expect(selection.active.value).toBe(false);
+
+  rows.value = [{ id: 1 }];
+  selection.start();
+  selection.toggle(1);
+  selection.clear();
+  expect([selection.active.value, selection.ids.value]).toEqual([true, []]);
+  selection.toggle(1);
+  selection.end();
+  expect([selection.active.value, selection.ids.value]).toEqual([false, []]);
+});

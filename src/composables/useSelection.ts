@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue';
 import type { Id } from '@/api/values';
+import { toast } from '@/platform/notices';
 import { useLatest } from './useLatest';
 
 interface SelectionOptions<Row> {
@@ -15,6 +16,8 @@ interface SelectionOptions<Row> {
   pageJoins?: boolean;
   /** The ids of the whole result; none when the server or a limit refuses, which it tells by itself. */
   wholeIds?: () => Promise<readonly Id[] | undefined>;
+  /** There are no boxes until `start` and after `end`; emptied by a search, the selection goes on. */
+  onDemand?: boolean;
   /** A box tapped while the whole result is selected: the others stay ticked, or only that row is. */
   afterWhole?: 'others' | 'only';
 }
@@ -24,9 +27,10 @@ interface SelectionOptions<Row> {
  * texts and travel as they came. A dialog keeps the ids of its opening, whatever is ticked later.
  */
 export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>, options: SelectionOptions<Row> = {}) {
-  const { selectable = () => true, pageGrows = true, pageJoins = false, afterWhole = 'others' } = options;
+  const { selectable = () => true, pageGrows = true, pageJoins = false, onDemand = false, afterWhole = 'others' } = options;
   const ticked = shallowRef<readonly Id[]>([]);
   const mode = ref<'rows' | 'page' | 'whole'>('rows');
+  const started = ref(false);
   /** The ids of the whole result are on their way. */
   const loading = ref(false);
   const latest = useLatest();
@@ -62,7 +66,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     loading: computed(() => loading.value),
     pageJoins,
     pageTicked,
-    active: computed(() => ids.value.length > 0 || mode.value !== 'rows'),
+    active: computed(() => (onDemand ? started.value : ids.value.length > 0 || mode.value !== 'rows')),
     has: (id: Id): boolean => texts.value.has(String(id)),
     toggle(id: Id): void {
       if (mode.value === 'whole' && afterWhole === 'only') set([id]);
@@ -92,6 +96,15 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     /** For rows that are gone. */
     drop: (id: Id): void => void (ticked.value = without(id)),
     clear: (): void => set([]),
+    start(): void {
+      if (rows.value.length === 0) return toast('暂无数据');
+      set([]);
+      started.value = true;
+    },
+    end(): void {
+      set([]);
+      started.value = false;
+    },
   };
 }
 

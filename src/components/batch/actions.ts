@@ -74,7 +74,10 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
     call: (_, ids) => call(ids),
     doneByServer: true,
     ...texts,
-    after: (_, page) => void page.search(),
+    after(_, page) {
+      page.selection.end();
+      void page.search();
+    },
   });
   return forSelected(permission, run);
 }
