@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { listOrders, type Order } from '@/api/order';
-import { apiPost } from '@/utils/request';
+import { apiGet, apiPost, apiPut } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
 import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
@@ -42,6 +42,43 @@ test('a changed order: the card shows it, what others changed meanwhile stays, w
   await expect.element(orderCard(order!).getByText('250.50')).toBeVisible();
   expect(await sent('edit')).toMatchObject([{ id: String(order!.id), price: 250.5, actualPayMoney: '250.5', note: '', payTime: '2026-01-02 03:04:05', hasUpdateDiscount: 0 }]);
   expect(await stored('own')).toMatchObject({ price: 250.5, note: '', payTime: '2026-01-02 03:04:05' });
+});
+
+test('specifications and amounts that another window saved meanwhile stay', async () => {
+  const order = await openOrder('reportable');
+  await expect.element(page.getByRole('checkbox', { name: /M/ })).toBeChecked();
+  const { result: skus } = await apiGet<object[]>(`${root}/queryOrderSku`, { orderId: order.id });
+  await apiPut(`${root}/edit`, { ...order, price: 299, mcount: 5, orderSkuList: [{ ...skus![0], count: 5 }] });
+  const other = await stored('reportable');
+  await field('管理员备注').fill('加急');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  const { price, mcount, skuText, refundMoney } = other;
+  expect(await stored('reportable')).toMatchObject({ note: '加急', price, mcount, skuText, refundMoney, requestAmount: refundMoney });
+});
+
+test('after a lost reply a new order is not added twice unasked', async () => {
+  freshPhone();
+  await signIn('owner');
+  const { userId } = await stored('own');
+  startAt('/pages/order/form');
+  await field('订单号').fill('9002');
+  await field('金额').fill('100');
+  await field('报单用户').fill(String(userId));
+  await page.getByRole('button', { name: /^产品 / }).click();
+  await dialog.getByRole('option').first().click();
+  await nextRequest({ path: `${root}/add`, abort: true });
+  await save.click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  // It never arrived.
+  await nextRequest({ path: `${root}/add`, abort: 'afterwards' });
+  await save.click();
+  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2));
+  await expect.element(save).toBeEnabled();
+  await save.click();
+  await expect.element(question).toHaveTextContent('9002 已在列表中');
+  await question.getByRole('button', { name: '取消' }).click();
+  expect(await sent('add')).toHaveLength(2);
 });
 
 test('a new order is added once, with its specifications; the server says what is missing', async () => {

@@ -15,7 +15,7 @@ import { loadMissingPermissions } from '@/utils/permission-refresh';
 import { asText, recordsOf } from '@/utils/records';
 import { apiPost, inBackground, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
 import { imageFields, type ImageField } from './images';
-import { newOrder, toOrderForm } from './record';
+import { newOrder, orderChanges, toOrderForm } from './record';
 import { skuRowsOf, useOrderSkus } from './skus';
 import type { OrderTabKey } from './tabs';
 
@@ -30,11 +30,15 @@ type Images = Record<ImageField, ImageEntry[]>;
 const imagesOf = (order: Partial<Order>): Images =>
   Object.fromEntries(imageFields.map((field) => [field, toImageList(order[field])])) as Images;
 
+const sorted = (ids: unknown): string => asText(ids).split(',').sort().join();
+
 /** `id` is empty for a new order. */
 export function createOrderPage(id: string) {
   const draft = reactive({ form: newOrder(), images: imagesOf({}) });
-  /** As it was loaded; what differs from it is what the user changed. */
+  /** As it was loaded. */
   const stored = shallowRef<Order>({ id });
+  /** As the form showed it then; what differs from it is what the user changed. */
+  let opened: Partial<Order> = {};
 
   const left = takeHandover('orderFormPrefill') as Order | undefined;
   /** The card that opened the form. The server's record comes before it. */
@@ -54,7 +58,8 @@ export function createOrderPage(id: string) {
     const merged = { ...prefill, ...record! };
     if (skuRowsOf(merged).length === 0) merged.orderSkuList = skuRowsOf(prefill);
     stored.value = merged;
-    draft.form = toOrderForm(merged);
+    opened = toOrderForm(merged);
+    draft.form = { ...opened } as Order;
     draft.images = imagesOf(merged);
     void labels.load();
     void loadProductExtras();
@@ -108,7 +113,8 @@ export function createOrderPage(id: string) {
   const labels = useOptions(async () => {
     const found = recordsOf(succeeded(await apiPost<ListResult<OrderLabel>>('/quenta/qntOrderLabel/listOrderLabel', { orderId: id })));
     const carried = found.filter(({ hasRel }) => Number(hasRel) === 1).map((label) => String(label.id)).join(',');
-    stored.value = { ...stored.value, labelIds: carried };
+    // Where the record tells others, or none, these are saved along.
+    if (sorted(opened.labelIds) === sorted(carried)) opened.labelIds = carried;
     draft.form.labelIds = carried;
     return found.map((label) => ({ value: String(label.id), label: label.labelName }));
   });
@@ -117,6 +123,7 @@ export function createOrderPage(id: string) {
     id,
     draft,
     stored,
+    changes: () => orderChanges(draft.form, opened),
     order,
     skus,
     labels,

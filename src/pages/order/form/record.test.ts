@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
-import { followPrice, newOrder, orderChanges, toOrderForm } from './record';
+import { changedOrder, followPrice, newOrder, orderChanges, toOrderForm } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
 
 beforeEach(() => clearAllStorage());
@@ -53,6 +53,17 @@ test('what loading fills in is saved along, where the user may see it', () => {
   setAllPermissionList(['ordercolumn:requestAmount']);
   setPermissionList([]);
   expect(toOrderForm(bare).requestAmount).toBeNull();
+});
+
+test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
+  ['nothing, while others changed the refund', {}, { refundMoney: 9 }, { refundMoney: 9, publicRefundMoney: 9.9, requestAmount: 9 }],
+  ['nothing, while others changed the price', {}, { price: 20 }, { price: 20, actualPayMoney: 20 }],
+  ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: 4 }],
+  ['the refund, and emptied it again', { refundMoney: '', publicRefundMoney: 77 }, {}, { refundMoney: 4, publicRefundMoney: 4.4 }],
+])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
+  const order = { ...loaded, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
+  const opened = toOrderForm(order);
+  expect(changedOrder({ ...order, ...meanwhile }, orderChanges({ ...opened, ...change }, opened))).toMatchObject(saved);
 });
 
 test('the paid amount follows the price until it has a value of its own', () => {

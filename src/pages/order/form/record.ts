@@ -73,10 +73,19 @@ function sentValue(field: string, now: unknown, before: unknown): unknown {
   return numbers.has(field) ? exactNumber(asText(now)) : now;
 }
 
-/** The fields that the form holds otherwise than the loaded order, as the server takes them. */
-export const orderChanges = (form: Order, loaded: Partial<Order>): Record<string, unknown> =>
+type Fields = Record<string, unknown>;
+
+/** The fields that the form holds otherwise than before, as the server takes them. */
+export const orderChanges = (form: Order, before: Partial<Order>): Fields =>
   Object.fromEntries(
     Object.entries(form)
-      .filter(([field, now]) => !isSame(now, loaded[field]) && !(neverEmpty.has(field) && isMissing(now)))
-      .map(([field, now]) => [field, sentValue(field, now, loaded[field])]),
+      .filter(([field, now]) => !isSame(now, before[field]) && !(neverEmpty.has(field) && isMissing(now)))
+      .map(([field, now]) => [field, sentValue(field, now, before[field])]),
   );
+
+/** The order as it stands by now, with what the user has changed. What the form fills in follows from its amounts of now, too. */
+export function changedOrder(current: Order, changes: Fields): Fields {
+  const filled = toOrderForm(current);
+  const order: Fields = { ...current, ...orderChanges(filled, current), ...changes };
+  return { ...order, publicRefundMoney: publicRefund({ ...filled, refundMoney: order.refundMoney as Order['refundMoney'] }) };
+}

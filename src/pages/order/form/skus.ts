@@ -65,6 +65,8 @@ export function useOrderSkus(draft: { form: Order }) {
   const list = shallowRef<ProductSku[]>([]);
   const inherited = ref(false);
   const chosen = ref<ChosenSkus>({});
+  /** What the order held when it was loaded, until the user chooses. */
+  let untouched: { order: Order; chosen: ChosenSkus } | undefined;
   const latest = useLatest();
 
   function choose(now: ChosenSkus): void {
@@ -88,11 +90,12 @@ export function useOrderSkus(draft: { form: Order }) {
     return reply.result.skuList ?? [];
   }
 
-  async function rowsOfOrder(order: Order): Promise<OrderSku[]> {
+  /** Undefined when they did not come. */
+  async function rowsOfOrder(order: Order): Promise<OrderSku[] | undefined> {
     const known = skuRowsOf(order);
     if (known.length > 0) return known;
     const reply = await apiGet<OrderSku[]>(`${orderApi}/queryOrderSku`, { orderId: order.id }, { loading: false }).catch(() => undefined);
-    return (reply?.success && reply.result) || [];
+    return reply?.success ? (reply.result ?? []) : undefined;
   }
 
   /** Those of the product in the form, and what a stored order holds of them. */
@@ -100,13 +103,15 @@ export function useOrderSkus(draft: { form: Order }) {
     const isLatest = latest.begin();
     list.value = [];
     chosen.value = {};
+    untouched = undefined;
     state.value = 'none';
     if (!hasPermission(right) || !draft.form.productId) return;
     const skus = await loadList(isLatest);
     const rows = skus && order ? await rowsOfOrder(order) : [];
     if (!skus || !isLatest()) return;
     list.value = skus;
-    choose(chosenFrom(rows, skus));
+    choose(chosenFrom(rows ?? [], skus));
+    if (order) untouched = { order, chosen: chosen.value };
     state.value = 'ready';
   }
 
@@ -115,6 +120,12 @@ export function useOrderSkus(draft: { form: Order }) {
       const count = chosen.value[asText(sku.id)];
       return count === undefined ? [] : [{ skuId: sku.id, skuName: sku.skuName, count: pieceCount(count) }];
     });
+
+  /** Somebody else has chosen others since the order was loaded, and the user here none: theirs stay. */
+  const areOvertaken = (current: Order | undefined): boolean =>
+    current !== undefined &&
+    untouched?.chosen === chosen.value &&
+    ['productId', 'skuText'].some((field) => asText(current[field]) !== asText(untouched!.order[field]));
 
   const stop = (text: string): boolean => {
     toast(text);
@@ -135,12 +146,16 @@ export function useOrderSkus(draft: { form: Order }) {
     setCount: (id: string, typed: string): void => choose({ ...chosen.value, [id]: typed }),
 
     /** Adds the specifications to the request of a save and lets the server test their quotas. False: nothing may be saved. */
-    async verifyOrderSkus(request: Record<string, unknown>): Promise<boolean> {
+    async verifyOrderSkus(request: Record<string, unknown>, current?: Order): Promise<boolean> {
       if (!hasPermission(right)) {
         for (const field of ['orderSkuList', 'orderSkus', 'skuQuotaForceConfirm']) delete request[field];
         return true;
       }
       if (state.value === 'loading') return stop('规格加载中，请稍后再保存');
+      if (areOvertaken(current)) {
+        Object.assign(request, { mcount: current!.mcount, orderSkuList: (await rowsOfOrder(current!)) ?? null, skuQuotaForceConfirm: false });
+        return true;
+      }
       const rows = rowsToSend();
       // Without the product's list the server keeps what the order has.
       Object.assign(request, { orderSkuList: state.value === 'ready' ? rows : null, skuQuotaForceConfirm: false });

@@ -1,31 +1,51 @@
 import { ref } from 'vue';
-import { getOrderById, orderApi, type Order } from '@/api/order';
+import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
 import { formError } from '@/components/form/rows';
 import { useAction } from '@/composables/useAction';
 import { useLeave } from '@/composables/useLeave';
-import { toast } from '@/platform/notices';
+import { ask, toast } from '@/platform/notices';
 import { onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
-import { asText } from '@/utils/records';
-import { apiPost, apiPut } from '@/utils/request';
+import { asText, recordsOf } from '@/utils/records';
+import { apiPost, apiPut, type ResponseEnvelope } from '@/utils/request';
 import type { OrderPage } from './context';
 import { storeOrderImages } from './images';
-import { orderChanges } from './record';
+import { changedOrder } from './record';
 import type { OrderFormTab } from './tabs';
 
 /** Says why nothing is saved. */
 class Refusal extends Error {}
 
-export function useOrderSave({ id, draft, stored, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
+export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
   const saving = ref(false);
   const leave = useLeave('/pages/tabbar/order');
   let saved = false;
   // The page had been covered when it was to go.
   onShow(() => saved && leave());
 
+  /** The reply to an addition was lost: the order may be there, and a second one would be paid, too. */
+  let maybeAdded = false;
+
+  async function addOrder(body: object): Promise<ResponseEnvelope> {
+    maybeAdded = true;
+    const reply = await apiPost(`${orderApi}/add`, body);
+    maybeAdded = false;
+    return reply;
+  }
+
+  async function mayAdd(): Promise<boolean> {
+    if (!maybeAdded) return true;
+    const orderNo = asText(draft.form.orderNo).trim();
+    const reply = await listOrders({ orderNos: orderNo, pageNo: 1, pageSize: 1 }).catch(() => Promise.reject(new Refusal()));
+    if (!reply.success) throw new Refusal(reply.message || '保存失败');
+    if (recordsOf(reply.result).length === 0) return true;
+    const content = `上次保存没有收到结果，订单 ${orderNo} 已在列表中。再次保存会重复报单。`;
+    return ask({ title: '订单可能已经保存', content, confirmText: '仍要保存', danger: true });
+  }
+
   const send = useAction({
-    call: (body: object) => (id ? apiPut(`${orderApi}/edit`, body) : apiPost(`${orderApi}/add`, body)),
+    call: (body: object) => (id ? apiPut(`${orderApi}/edit`, body) : addOrder(body)),
     done: '保存成功',
     refused: '保存失败',
     after() {
@@ -54,17 +74,16 @@ export function useOrderSave({ id, draft, stored, skus, tab }: OrderPage, tabs: 
     // A failed call has told why.
     const reply = await getOrderById(id).catch(() => Promise.reject(new Refusal()));
     if (!reply.success || !reply.result) throw new Refusal(reply.message || '保存失败');
-    return reply.result;
+    return { ...stored.value, ...reply.result };
   }
 
-  async function requestBody(): Promise<Record<string, unknown>> {
-    const current = id ? await currentOrder() : undefined;
-    const changes = orderChanges(draft.form, id ? stored.value : {});
-    if (id && asText(changes.orderStatus) === '10' && !hasPermission('order:confirmRefund') && Number(current!.orderStatus) !== 10) {
+  async function requestBody(current: Order | undefined): Promise<Record<string, unknown>> {
+    const changes = changesOf();
+    if (current && asText(changes.orderStatus) === '10' && !hasPermission('order:confirmRefund') && Number(current.orderStatus) !== 10) {
       throw new Refusal('没有权限将订单改为已返款');
     }
     const images = await storeOrderImages(draft.images, stored.value).catch(() => Promise.reject(new Refusal('图片上传失败')));
-    const body: Record<string, unknown> = { ...(id && stored.value), ...current, ...changes, ...images, hasUpdateDiscount: 0 };
+    const body: Record<string, unknown> = { ...(current ? changedOrder(current, changes) : changes), ...images, hasUpdateDiscount: 0 };
     body.labelIds ??= '';
     if (body.productId) body.productIds = asText(body.productId);
     if (id) body.id = id;
@@ -78,8 +97,9 @@ export function useOrderSave({ id, draft, stored, skus, tab }: OrderPage, tabs: 
       return toast('请输入订单号');
     }
     if (showWrongAmount()) return;
-    const body = await requestBody();
-    if (await skus.verifyOrderSkus(body)) await send.run(body);
+    const current = id ? await currentOrder() : undefined;
+    const body = await requestBody(current);
+    if ((await mayAdd()) && (await skus.verifyOrderSkus(body, current))) await send.run(body);
   }
 
   async function saveOrderForm(): Promise<void> {
