@@ -7,6 +7,7 @@ test.each([
   ['passed and paid at once', { paid: true }, { afterPayment: false, estimatePaymentTime: today(), hasConfirmRefund: '1' }],
   ['put off after "paid" was chosen', { paid: true, payLater: true, payDay: '2030-01-05' }, { afterPayment: true, estimatePaymentTime: '2030-01-05', hasConfirmRefund: '0' }],
   ['refused after both were chosen', { status: '2', paid: true, payLater: true }, { afterPayment: false, estimatePaymentTime: null, hasConfirmRefund: '0' }],
+  ['passed after a reason was typed', { refusal: '金额不符' }, { auditStatus: '1', note: '' }],
 ] as const)('%s', (_, choices, sent) => {
   expect(auditBody(['1'], { ...newAudit(), ...choices })).toMatchObject(sent);
 });

@@ -1,6 +1,6 @@
 /** Refunds, of one order or of many, are passed or refused; passed ones are paid later, or confirmed as paid at once. */
 import type { Id } from '@/api/values';
-import type { BatchForm } from '@/components/batch/actions';
+import type { FormRow } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
 import { currentDateTimeText, today } from '@/utils/format';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
@@ -39,7 +39,7 @@ export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
   idList: ids,
   auditRefundIds: ids.join(','),
   auditStatus: audit.status,
-  note: audit.refusal,
+  note: isPassed(audit) ? '' : audit.refusal,
   afterPayment: isDeferred(audit),
   estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
   hasConfirmRefund: isPaid(audit) ? '1' : '0',
@@ -53,38 +53,26 @@ export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
 export const sendRefundAudit = (ids: readonly Id[], audit: RefundAudit): Promise<ResponseEnvelope> =>
   apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit));
 
-/** The form for `BatchFormDialog`; `more` is what differs from place to place. */
-export const refundAuditForm = (payWays: OptionSource, more: Partial<BatchForm<RefundAudit>>): BatchForm<RefundAudit> => ({
-  title: '返款审核',
-  rows: [
-    { key: 'status', label: '审核结果', kind: 'choice', options: statuses },
-    { key: 'refusal', label: '拒绝原因', kind: 'multiline', placeholder: '请输入拒绝原因', required: '请填写拒绝原因', shown: ({ status }) => status === '2' },
-    {
-      key: 'payLater',
-      label: '暂不打款',
-      hint: '开启后需先填预计打款时间',
-      kind: 'switch',
-      shown: isPassed,
-      permission: 'ordercolumn:estimatePaymentTime',
-    },
-    { key: 'payDay', label: '预计打款时间', kind: 'date', required: '请选择预计打款时间', shown: isDeferred },
-    {
-      key: 'paid',
-      label: '直接确认返款',
-      hint: '开启后需填打款时间、方式与备注',
-      kind: 'switch',
-      shown: (audit) => isPassed(audit) && !audit.payLater,
-      permission: 'order:confirmRefund',
-    },
-    { key: 'actionDate', label: '打款时间', kind: 'date', time: '12:00:00', required: '请选择打款时间', shown: isPaid },
-    ...paymentRows(payWays, isPaid),
-  ],
-  start: newAudit,
-  send: sendRefundAudit,
-  done: '审核完成',
-  doneByServer: false,
-  refused: '审核失败',
-  submitText: '确认审核',
-  busyText: '提交中...',
-  ...more,
-});
+export const refundAuditRows = (payWays: OptionSource): readonly FormRow<RefundAudit>[] => [
+  { key: 'status', label: '审核结果', kind: 'choice', options: statuses },
+  { key: 'refusal', label: '拒绝原因', kind: 'multiline', placeholder: '请输入拒绝原因', required: '请填写拒绝原因', shown: ({ status }) => status === '2' },
+  {
+    key: 'payLater',
+    label: '暂不打款',
+    hint: '开启后需先填预计打款时间',
+    kind: 'switch',
+    shown: isPassed,
+    permission: 'ordercolumn:estimatePaymentTime',
+  },
+  { key: 'payDay', label: '预计打款时间', kind: 'date', required: '请选择预计打款时间', shown: isDeferred },
+  {
+    key: 'paid',
+    label: '直接确认返款',
+    hint: '开启后需填打款时间、方式与备注',
+    kind: 'switch',
+    shown: (audit) => isPassed(audit) && !audit.payLater,
+    permission: 'order:confirmRefund',
+  },
+  { key: 'actionDate', label: '打款时间', kind: 'date', time: '12:00:00', required: '请选择打款时间', shown: isPaid },
+  ...paymentRows(payWays, isPaid),
+];

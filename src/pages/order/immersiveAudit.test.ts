@@ -4,9 +4,11 @@ import { effectScope } from 'vue';
 import { listOrders, type Order } from '@/api/order';
 import type { Id } from '@/api/values';
 import { navigateBack } from '@/platform/pages';
+import { auditBody, newAudit } from '@/components/order/refund-audit';
 import { writeStorage } from '@/platform/storage';
 import { today } from '@/utils/format';
 import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
 import { openOrders, sentOrders, tick } from '../../../test/orders';
@@ -94,7 +96,7 @@ test('whatever the server refuses or loses, no refund is audited twice and none 
     await told(fault.body ? '系统繁忙' : '请求失败，请重试');
     await press('确认审核');
     if (fault.abort !== 'afterwards') continue;
-    await told('订单状态已变化，请核对');
+    await told(`订单${order.orderNo}已有变化，请核对后再审核`);
     await expect.element(sheet).not.toBeInTheDocument();
     await stands(order);
     if (order !== orders.at(-1)) await press('下一单');
@@ -103,6 +105,29 @@ test('whatever the server refuses or loses, no refund is audited twice and none 
   const sent = (await sentOrders(auditPath)).map((body) => (body as { auditRefundIds: string }).auditRefundIds);
   // Those that were refused or never arrived were sent again; the others only once.
   expect(sent).toEqual(orders.flatMap(({ id }, index) => ([1, 2].includes(index % faults.length) ? [id, id] : [id])));
+});
+
+test('an order that another auditor or an edit has changed meanwhile is shown again before it can be audited', async () => {
+  const [one, two] = await pendingOrders(2);
+  writeStorage('immerse_audit_payload', JSON.stringify({ ids: [one!.id, two!.id] }));
+  startAt(address);
+  await stands(one!);
+  await apiPost(auditPath, auditBody([one!.id], { ...newAudit(), payLater: true, payDay: '2030-01-05' }));
+  await press('审核');
+  await press('确认审核');
+  await told(`订单${one!.orderNo}已有变化，请核对后再审核`);
+  await told('审核通过');
+  await press('下一单');
+  await stands(two!);
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [two!.id], fieldName: 'price', fieldValue: '99999' });
+  await press('审核');
+  await press('确认审核');
+  await expect.element(page.getByText('¥99999.00')).toBeVisible();
+  expect(await sentOrders(auditPath)).toHaveLength(1);
+  // Now he knows.
+  await press('审核');
+  await press('确认审核');
+  await vi.waitFor(async () => expect(await sentOrders(auditPath)).toHaveLength(2));
 });
 
 test('the next block comes before the auditor gets there, and an older reply never replaces a newer one', async () => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest } from '../../../../../test/app';
-import { chooseEntry, openOrders, selectionBar, sentOrders, tick } from '../../../../../test/orders';
+import { chooseEntry, openOrders, orderCard, selectionBar, sentOrders, tick } from '../../../../../test/orders';
 
 const dialog = page.getByRole('dialog');
 const question = page.getByRole('alertdialog');
@@ -71,6 +71,43 @@ test('refunds are not paid without their tag, and not twice after a reply that n
   await press('确认返款');
   await expect.element(dialog).not.toBeInTheDocument();
   expect((await sentOrders(pay)).at(-1)).toMatchObject({ orderIds: second!.id, totalRecordCount: 1 });
+});
+
+const audit = '/quenta/qntRefundOrder/auditRefund';
+
+test('refunds are not audited twice: after a lost reply, after another auditor', async () => {
+  const orders = await openOrders({ orderStatuses: '6' });
+  await tick(orders.slice(0, 2));
+  await chooseEntry('返款审核');
+  // The first try never arrives, the second one does.
+  await nextRequest({ path: audit, abort: true });
+  await press('确认审核');
+  await told('请求失败');
+  await nextRequest({ path: audit, abort: 'afterwards' });
+  await press('确认审核');
+  await expect.poll(() => sentOrders(audit)).toHaveLength(2);
+  await expect.element(dialog.getByRole('button', { name: '确认审核' })).toBeEnabled();
+  await press('确认审核');
+  await told(`订单${orders[0]!.orderNo}已有变化，请核对后再审核`);
+  await expect.element(dialog).not.toBeInTheDocument();
+  // The list is new.
+  await expect.element(orderCard(orders[0]!)).not.toBeInTheDocument();
+  expect(await sentOrders(audit)).toHaveLength(2);
+});
+
+test('after a lost reply the whole result is looked at before it can be audited again', async () => {
+  await openOrders({ orderStatuses: '6' });
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
+  await expect.element(selectionBar).toHaveTextContent('（当前查询的全部结果）');
+  await chooseEntry('返款审核');
+  await nextRequest({ path: audit, abort: true });
+  await press('确认审核');
+  await told('请求失败');
+  await press('确认审核');
+  await told('上次提交没有收到结果，请核对列表后再审核');
+  await expect.element(selectionBar).not.toBeInTheDocument();
+  expect(await sentOrders(audit)).toHaveLength(1);
 });
 
 test('orders that can\'t take a status are named and nothing is asked', async () => {

@@ -1,9 +1,8 @@
 /** Where the selected orders stand, and their refunds. */
 import { orderApi, type Order } from '@/api/order';
 import { hasStatus, type Status } from '@/api/order-rules';
-import { askedChange, forSelected, openForm } from '@/components/batch/actions';
+import { askedChange } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
-import { refundAuditForm } from '@/components/order/refund-audit';
 import { useAction } from '@/composables/useAction';
 import { currentDateTimeText } from '@/utils/format';
 import type { NamedPermission } from '@/utils/permissions';
@@ -69,8 +68,14 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
     }),
   ),
   batchEntry('返款审核', 'order:batchRefundAudit', (permission) =>
-    forSelected(permission, (tab: OrderTab, ids) =>
-      openForm(tab, ids, refundAuditForm(tab.options.dictionary('refund_pay_way'), { permission, counted: '审核单数' })),
+    forOrders(permission, (tab, { ids, loaded }) =>
+      openForOrders(tab, () => import('@/components/order/RefundAuditDialog.vue'), {
+        ids,
+        seen: loaded,
+        subtitle: `审核单数 ${ids.length}`,
+        payWays: tab.options.dictionary('refund_pay_way'),
+        permission,
+      }),
     ),
   ),
   batchEntry('财务确认', 'order:batchFinancialConfirm', (permission) =>
