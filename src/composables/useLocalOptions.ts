@@ -7,8 +7,9 @@ export function useLocalOptions<Item extends SelectOption>(
   options: () => readonly Item[],
   keyword: Ref<string>,
   limit: () => number = () => 200,
+  fields: () => readonly string[] | undefined = () => undefined,
 ) {
-  const found = computed(() => filterByKeywords(options(), keyword.value));
+  const found = computed(() => filterByKeywords(options(), keyword.value, fields()));
   return {
     shown: computed(() => (found.value.length > limit() ? found.value.slice(0, limit()) : found.value)),
     limitTip: computed(() =>

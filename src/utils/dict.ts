@@ -15,6 +15,8 @@ export interface SelectOption {
   value: string;
   /** A second, smaller line. */
   sub?: string;
+  /** Levels below the top of a tree. */
+  depth?: number;
   /** Found by these words too. */
   keywords?: string | readonly string[];
 }

@@ -56,6 +56,33 @@ test('several options: an empty value stands for all, each tap tells the whole c
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('with "确定" taps only mark, and what is left aside changes nothing', async () => {
+  const options = [
+    { label: '运营部', value: '12', sub: 'A01' },
+    { label: '仓储组', value: '7', sub: 'A01A02', depth: 1 },
+  ];
+  const { values, told } = use(SearchSelect, { modelValue: '12,99', options, multiple: true, confirm: true, searchFields: ['label', 'sub'], title: '选择部门' });
+  await button('选择部门 运营部').click();
+  await option('仓储组').click();
+  await button('取消').click();
+  expect(told).toEqual([]);
+
+  await button('选择部门 运营部').click();
+  await userEvent.keyboard('2');
+  // The 2 in an id is nothing that anybody sees.
+  await expect.poll(optionTexts).toEqual(['仓储组 A01A02']);
+  await option('仓储组').click();
+  await button('确定').click();
+  expect(values.modelValue).toBe('12,99,7');
+
+  values.multiple = false;
+  values.modelValue = '7';
+  await button('选择部门 仓储组').click();
+  await option('仓储组').click();
+  await button('确定').click();
+  expect(values.modelValue).toBe('');
+});
+
 test('many options: the first 200 are drawn, words narrow them, one tap chooses', async () => {
   const options = Array.from({ length: 250 }, (_, index) => ({ label: `店铺 ${index}`, value: index, sub: index < 30 ? '华东' : '' }));
   const { told } = use(SearchSelect, { modelValue: 'gone', options, show: false });
