@@ -37,6 +37,7 @@ import { isWeakPassword, sessionUser } from './accounts.ts';
 import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
 import { departmentArea, departmentControl } from './department.ts';
+import { departmentAdministration } from './departments.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
@@ -71,6 +72,7 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 // One a line, by name: several people add theirs at the same time.
 const areas = [
   customerArea,
+  departmentAdministration,
   departmentArea,
   dictionaryArea,
   exportArea,
