@@ -14,7 +14,7 @@ function sendScanned(): void {
   if (!getToken()) return;
   const ignore = () => undefined;
   if (hasUnsent('collection')) import('@/pages/warehouse/collectScan/queue').then(({ collectQueue }) => collectQueue().resume(), ignore);
-  if (hasUnsent('inbound')) import('@/pages/warehouse/detail/queue').then(({ inboundQueue }) => inboundQueue().sync(), ignore);
+  if (hasUnsent('inbound')) import('@/composables/inboundQueue').then(({ inboundQueue }) => inboundQueue().sync(), ignore);
 }
 
 /** Starts the app in an element of the page. Returns the way to end it. */

@@ -7,6 +7,7 @@ import { listGoodsLibrary } from '@/api/goods-library';
 import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
 import { barcodeApi, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
 import { pageAddress } from '@/platform/address';
+import { pressBack } from '@/platform/pages';
 import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 
 const writeCall = `${barcodeApi}/batchScan`;
@@ -172,4 +173,43 @@ test('a failed save keeps everything, and what is wrong with a goods goes with i
   await button('保存').click();
   await vi.waitUntil(async () => (await written()).length === 2);
   expect((await written())[1]!.items[0]!.details[0]).toMatchObject({ isProblem: 1, remark: '少货' });
+});
+
+/** Counts one piece into a new parcel, opened from its file, and leaves the page right after the tap that saves it. */
+async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>) {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  saveScanSource('bluetooth');
+  startAt(pageAddress('/pages/warehouse/detail', { id: file!.groupId, name: file!.fileName! }));
+  await expect.element(button('开始入库')).toBeVisible();
+  await vi.waitUntil(() => document.activeElement?.getAttribute('aria-label') === '扫码输入');
+  await scan('YT9900000005');
+  await button('扫69码计数').click();
+  await scan(goods!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await nextRequest({ path: writeCall, ...fault });
+  await button('保存入库').click();
+  pressBack();
+  return page.getByRole('article', { name: 'YT9900000005', exact: true });
+}
+
+test('a count whose page was left stands in the file until the server has it', async () => {
+  const card = await countAndLeave({ abort: true });
+  await expect.element(card.getByText('待同步')).toBeVisible();
+  await expect.element(card.getByText('签收个数 1')).toBeVisible();
+  window.dispatchEvent(new Event('online'));
+  await expect.element(page.getByText('同步成功'), { timeout: 25_000 }).toBeVisible();
+  await expect.element(card.getByText('待同步')).not.toBeInTheDocument();
+  expect(await records({ keyword: 'YT9900000005' })).toMatchObject([{ count: 1 }]);
+});
+
+test('refused after its page was left, a count is there again to be mended', async () => {
+  const card = await countAndLeave({ body: { success: false, message: '该单号已被锁定' } });
+  await expect.element(card.getByText('未能同步：该单号已被锁定')).toBeVisible();
+  await card.getByRole('button', { name: '修改' }).click();
+  await expect.element(title('YT9900000005')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '件数' })).toHaveValue('1');
+  await button('完成入库').click();
+  await expect.element(card).toBeVisible();
+  await expect.element(card.getByText('未能同步')).not.toBeInTheDocument();
 });

@@ -33,8 +33,12 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
   function modify(row: FileRow): void {
     if (row.pendingScan && !row.refused) return toast(syncFirst('修改'));
     if (page.mode.library.value === undefined) return toast('加载中，请稍候');
-    if (!page.mode.library.value) return void openWaybill(compactCode(row.barcode), 'modify');
-    navigateTo(pageAddress('/pages/warehouse/inboundDetail', { groupId: file.id, groupName: file.name, source: 'modify', recordId: row.id }));
+    const no = compactCode(row.barcode);
+    if (!page.mode.library.value) return void openWaybill(no, 'modify');
+    // A parcel that the server has refused has no record there.
+    const isNew = row.refused && !page.pendingOf(no)?.id;
+    const parcel = isNew ? { source: 'manual', barcode: no, preselect: 0, autoFill: 0 } : { source: 'modify', recordId: row.id };
+    navigateTo(pageAddress('/pages/warehouse/inboundDetail', { groupId: file.id, groupName: file.name, ...parcel }));
   }
 
   const copy = (row: FileRow): unknown => (row.barcode ? copyText(row.barcode, '条码已复制') : toast('条码为空'));

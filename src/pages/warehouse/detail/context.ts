@@ -2,6 +2,7 @@
 import { computed, inject, ref, type InjectionKey } from 'vue';
 import { numberIfExact } from '@/api/values';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { useDialogs } from '@/composables/useDialogs';
 import { useGoodsMode } from '@/composables/useGoodsMode';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
@@ -12,8 +13,7 @@ import { hasPermission, isColumnVisible } from '@/utils/permissions';
 import { compactCode } from '@/utils/waybill';
 import { matchRight } from '@/components/warehouse/match-task';
 import { createLookups } from './lookups';
-import { mergePendingRecords, type PendingEntry } from './pending';
-import { inboundQueue } from './queue';
+import { mergePendingRecords } from './pending';
 
 export const noFileText = '分组不存在';
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WarehouseRecord } from '@/api/warehouse';
-import { mergePendingRecords, type PendingEntry } from './pending';
+import type { PendingEntry } from '@/composables/inboundQueue';
+import { mergePendingRecords } from './pending';
 
 const rows: WarehouseRecord[] = [
   { id: '1', barcode: 'SF1', count: 2, userName: '周岚' },

@@ -1,40 +1,13 @@
-/** Parcels that were taken in or changed on this phone and that the server has not confirmed. */
-import type { WarehouseBarcode, WarehouseBarcodeItem, WarehouseRecord } from '@/api/warehouse';
-import { numberIfExact } from '@/api/values';
+/** Parcels that the server has not confirmed, among those that it has. */
+import type { WarehouseRecord } from '@/api/warehouse';
+import { isRenamed, type PendingEntry } from '@/composables/inboundQueue';
 import { compactCode } from '@/utils/waybill';
-
-export interface PendingEntry {
-  /** The file that takes it in. */
-  readonly groupId: string;
-  /** Compact, as all numbers here. */
-  readonly barcode: string;
-  /** Of the stored record that it changes; else empty. */
-  readonly id: string;
-  /** The number of that record before the change; else empty. */
-  readonly originalBarcode: string;
-  readonly userId: string;
-  readonly userName: string;
-  readonly count: number;
-  /** Pieces that the stored record has. */
-  readonly storedCount: number;
-  readonly shortageEvidence: string;
-  readonly isProblem: 0 | 1;
-  readonly remark: string;
-  readonly details: readonly WarehouseBarcodeItem[];
-  readonly matchStatus: number;
-  readonly firstScanTime: string;
-  readonly lastScanTime: string;
-  /** Why the server did not take it; the user has to change or drop it. */
-  readonly refused?: string;
-}
 
 export type FileRow = WarehouseRecord & {
   /** What it shows comes from a pending entry. */
   readonly pendingScan?: true;
   readonly refused?: string;
 };
-
-export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
 
 /** The list as it will be once everything has been sent: new numbers first, changed records in their place. */
 export function mergePendingRecords(
@@ -70,29 +43,15 @@ export function mergePendingRecords(
   return [...added, ...changed];
 }
 
-const shownOf = ({ count, shortageEvidence, isProblem, remark, details, lastScanTime, refused }: PendingEntry) => ({
+const shownOf = ({ count, shortageEvidence, isProblem, remark, details, schemeSnapshots, lastScanTime, refused }: PendingEntry) => ({
   count,
   shortageCount: 0,
   shortageEvidence,
   isProblem,
   remark,
   items: details,
+  ...(schemeSnapshots && { schemeSnapshots }),
   lastScanTime,
   refused,
   pendingScan: true as const,
-});
-
-export const toBatchItem = (entry: PendingEntry): WarehouseBarcode => ({
-  barcode: entry.barcode,
-  id: entry.id ? numberIfExact(entry.id) : null,
-  originalBarcode: entry.id ? entry.originalBarcode : '',
-  userId: entry.userId ? numberIfExact(entry.userId) : null,
-  count: entry.count,
-  shortageCount: 0,
-  shortageEvidence: entry.shortageEvidence,
-  isProblem: entry.isProblem,
-  remark: entry.remark,
-  details: entry.details,
-  firstScanTime: entry.firstScanTime,
-  lastScanTime: entry.lastScanTime,
 });

@@ -1,9 +1,10 @@
 /** What the open page tells of parcels that have reached the server, or have not. */
 import type { BatchScanResult } from '@/api/warehouse';
+import type { SyncListener } from '@/composables/inboundQueue';
 import { ask, toast } from '@/platform/notices';
 import { signalWaybillRejected } from '@/utils/scan-feedback';
 import type { FileRecords } from './context';
-import type { SyncListener } from './queue';
+
 
 /** Names what was left out, or nothing when all is in. */
 export function skippedText(result: BatchScanResult): string {

@@ -1,12 +1,12 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
+import type { PendingEntry } from '@/composables/inboundQueue';
 import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 import { storageFullText } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
 import type { FileRecords } from '../context';
-import type { PendingEntry } from '../pending';
 
 export interface EditedWaybill {
   readonly barcode: string;

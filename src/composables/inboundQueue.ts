@@ -3,11 +3,58 @@
  * them; `start.ts` tells when another try is worth it.
  */
 import { shallowRef } from 'vue';
-import { batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
+import { numberIfExact } from '@/api/values';
+import { batchScanBarcodes, type BatchScanResult, type SchemeSnapshot, type WarehouseBarcode, type WarehouseBarcodeItem } from '@/api/warehouse';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { attachScanPhotos, clearScanPhotos } from '@/utils/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
-import { isRenamed, toBatchItem, type PendingEntry } from './pending';
+import { compactCode } from '@/utils/waybill';
+
+/** A parcel that was taken in or changed on this phone and that the server has not confirmed. */
+export interface PendingEntry {
+  /** The file that takes it in. */
+  readonly groupId: string;
+  /** Compact, as all numbers here. */
+  readonly barcode: string;
+  /** Of the stored record that it changes; else empty. */
+  readonly id: string;
+  /** The number of that record before the change; else empty. */
+  readonly originalBarcode: string;
+  readonly userId: string;
+  readonly userName: string;
+  readonly count: number;
+  /** Pieces that the stored record has. */
+  readonly storedCount: number;
+  readonly shortageEvidence: string;
+  readonly isProblem: 0 | 1;
+  readonly remark: string;
+  readonly details: readonly WarehouseBarcodeItem[];
+  /** Present where parcels hold goods of the library. */
+  readonly schemeSnapshots?: readonly SchemeSnapshot[];
+  readonly scanPhoto?: string | null;
+  readonly matchStatus: number;
+  readonly firstScanTime: string;
+  readonly lastScanTime: string;
+  /** Why the server did not take it; the user has to change or drop it. */
+  readonly refused?: string;
+}
+
+export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
+
+export function toBatchItem(entry: PendingEntry): WarehouseBarcode {
+  const { barcode, count, details, schemeSnapshots, scanPhoto } = entry;
+  const waybill = {
+    barcode,
+    id: entry.id ? numberIfExact(entry.id) : null,
+    originalBarcode: entry.id ? entry.originalBarcode : '',
+    userId: entry.userId ? numberIfExact(entry.userId) : null,
+    count,
+    details,
+  };
+  if (schemeSnapshots) return { ...waybill, scanPhoto, schemeSnapshots };
+  const { shortageEvidence, isProblem, remark, firstScanTime, lastScanTime } = entry;
+  return { ...waybill, shortageCount: 0, shortageEvidence, isProblem, remark, firstScanTime, lastScanTime };
+}
 
 /** What an open page tells the user of its file. */
 export interface SyncListener {
@@ -31,6 +78,7 @@ function createInboundQueue() {
   let running = false;
   let asked: 'quiet' | 'loud' | undefined;
 
+  const listenersOf = (groupId: string) => [...listeners].filter((one) => one.groupId === groupId);
   const refresh = () => void (entries.value = store.list());
   const find = (groupId: string, barcode: string) => store.list().find((entry) => entry.groupId === groupId && entry.barcode === barcode);
   /** Nobody has saved it again while it was on its way. */
@@ -44,17 +92,26 @@ function createInboundQueue() {
     if (back) store.drop(keyOf(entry));
   }
 
+  /** Skipped parcels are told by the page of their file; while none is open they wait there for the user. */
+  function settle(groupId: string, sent: readonly PendingEntry[], result: BatchScanResult): BatchScanResult {
+    clearScanPhotos(sent.map(({ barcode }) => barcode));
+    const skipped = new Set([...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])].map(compactCode));
+    for (const entry of sent) {
+      if (!isUnchanged(entry)) continue;
+      if (skipped.has(entry.barcode) && listenersOf(groupId).length === 0) putAside(entry, '已在部门其它文件中入库，或由其他账号创建');
+      else store.drop(keyOf(entry));
+    }
+    return result;
+  }
+
   /** One request for all; where it is refused each goes alone, so that one bad parcel holds up no other. Rejects when nobody answers. */
   async function send(groupId: string, sent: readonly PendingEntry[], options?: CallOptions): Promise<Sent> {
-    const items = await attachScanPhotos(sent.map(toBatchItem));
+    const items = sent.map(toBatchItem);
+    await attachScanPhotos(items.filter(({ scanPhoto }) => !scanPhoto));
     // Another user may have signed in meanwhile.
     if (!store.isOwn()) return { stored: [], refusals: [] };
     const reply: ResponseEnvelope<BatchScanResult> = await batchScanBarcodes(groupId, items, options);
-    if (reply.success) {
-      clearScanPhotos(sent.map(({ barcode }) => barcode));
-      for (const entry of sent) if (isUnchanged(entry)) store.drop(keyOf(entry));
-      return { stored: [reply.result ?? {}], refusals: [] };
-    }
+    if (reply.success) return { stored: [settle(groupId, sent, reply.result ?? {})], refusals: [] };
     if (sent.length === 1) {
       const message = reply.message || '同步失败';
       putAside(sent[0]!, message);
@@ -67,7 +124,7 @@ function createInboundQueue() {
 
   async function syncFile(groupId: string, loud: boolean): Promise<void> {
     const sent = store.list().filter((entry) => entry.groupId === groupId && !entry.refused);
-    const tell = (message: (listener: SyncListener) => void) => [...listeners].filter((one) => one.groupId === groupId).forEach(message);
+    const tell = (message: (listener: SyncListener) => void) => listenersOf(groupId).forEach(message);
     try {
       const { stored, refusals } = await send(groupId, sent, loud ? undefined : inQuiet);
       refresh();
@@ -117,6 +174,13 @@ function createInboundQueue() {
     drop(entry: Pick<PendingEntry, 'groupId' | 'barcode'>): void {
       store.drop(keyOf(entry));
       refresh();
+    },
+    find,
+    /** An entry has reached the server by another way. */
+    confirm(entry: PendingEntry, result: BatchScanResult): void {
+      settle(entry.groupId, [entry], result);
+      refresh();
+      for (const { stored } of listenersOf(entry.groupId)) stored(result);
     },
     /** Returns the way to stop. */
     listen(listener: SyncListener): () => void {

@@ -1,0 +1,123 @@
+/** The goods of the parcel on the page, and the ways in which they get there. */
+import { computed, reactive, type Ref } from 'vue';
+import { isScheme, listGoodsLibrary } from '@/api/goods-library';
+import { preselect, readGoodsSelection, type PreselectedGoods } from '@/api/preselected-goods';
+import { completeScheme } from '@/api/scheme-lines';
+import type { Id } from '@/api/values';
+import type { MatchPreview } from '@/api/warehouse';
+import type { Dialogs } from '@/composables/useDialogs';
+import { toast } from '@/platform/notices';
+import { readStorage, removeStorage } from '@/platform/storage';
+import { scanWithSystemDialog } from '@/utils/app-scanner';
+import { nonNegative } from '@/utils/numbers';
+import { listFrom, recordsOf } from '@/utils/records';
+import { compactCode } from '@/utils/waybill';
+import { expectedScheme, findScheme, findSingle, newScheme, newSingle, setPieces, setSets, type GoodsLines } from './lines';
+
+const handedOverKey = 'warehousePendingAddedGoods';
+
+interface Options {
+  readonly fileId: Id;
+  /** New parcels start with the goods that were chosen for the file. */
+  readonly isPreselected: boolean;
+  readonly preview: Readonly<Ref<MatchPreview | undefined>>;
+  readonly dialogs: Dialogs;
+}
+
+interface Adding {
+  /** What goods that stand there already grow by; 0: they stay, and new ones start with 1. */
+  readonly quantity?: number;
+  /** A single goods that just one expected scheme holds goes there. */
+  readonly autoMatchScheme?: boolean;
+}
+
+const tellFailure = (error: Error): void => toast(error.message || '添加商品失败');
+
+export function useGoods({ fileId, isPreselected, preview, dialogs }: Options) {
+  const lines = reactive<GoodsLines>({ schemes: [], singles: [] });
+  /** Goods that come late belong to the parcel that asked for them. */
+  let parcel = 0;
+
+  async function add(goods: PreselectedGoods, { quantity = 0, autoMatchScheme = false }: Adding = {}): Promise<void> {
+    const own = parcel;
+    const entry = await completeScheme(goods);
+    if (own !== parcel) return;
+    const { goodsId, barcode, goodsName } = entry;
+    if (isScheme(entry)) {
+      const scheme = findScheme(lines, goodsId);
+      if (!scheme) lines.schemes.push(newScheme(entry, quantity || 1));
+      else if (quantity > 0) setSets(scheme, scheme.sets + quantity);
+      return;
+    }
+    const code = compactCode(barcode);
+    const holding = autoMatchScheme
+      ? (preview.value?.schemes ?? []).filter((scheme) => scheme.goodsId && scheme.items?.some(({ componentBarcode }) => compactCode(componentBarcode) === code))
+      : [];
+    if (holding.length === 1) {
+      const { goodsId } = holding[0]!;
+      if (!findScheme(lines, goodsId)) lines.schemes.push(newScheme(expectedScheme(holding[0]!), 0));
+      const item = findScheme(lines, goodsId)!.items.find((one) => compactCode(one.barcode) === code);
+      if (item?.count === 0) setPieces(item, 1);
+      return;
+    }
+    const single = findSingle(lines, code);
+    if (single) single.count = nonNegative(single.count) + quantity;
+    else lines.singles.push(newSingle(barcode, goodsName, quantity || 1));
+  }
+
+  return {
+    lines,
+    filledCount: computed(() => [...lines.schemes, ...lines.singles].filter(({ autoFilled }) => autoFilled).length),
+
+    /** Those of another parcel, or none. */
+    replace(next: GoodsLines = { schemes: [], singles: [] }): void {
+      parcel++;
+      Object.assign(lines, next);
+    },
+    dropFilled(): void {
+      lines.schemes = lines.schemes.filter(({ autoFilled }) => !autoFilled);
+      lines.singles = lines.singles.filter(({ autoFilled }) => !autoFilled);
+    },
+
+    async applyPreselection(): Promise<void> {
+      const own = parcel;
+      for (const goods of isPreselected ? readGoodsSelection(fileId) : []) {
+        if (own !== parcel) return;
+        if (isScheme(goods) && findScheme(lines, goods.goodsId)) continue;
+        await add(goods, { quantity: nonNegative(goods.quickQty) || 1 }).catch(tellFailure);
+      }
+    },
+    /** What another page has left for the parcel. */
+    async takeHandedOver(): Promise<void> {
+      const goods = listFrom<PreselectedGoods>(readStorage(handedOverKey)) ?? [];
+      if (goods.length === 0) return;
+      removeStorage(handedOverKey);
+      for (const one of goods) await add(one, { quantity: nonNegative(one.quickQty) || 1 }).catch(tellFailure);
+    },
+    async pick(): Promise<void> {
+      const own = parcel;
+      const found = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), { library: true, withComponents: true });
+      if (!found || own !== parcel) return;
+      const { id, barcode, goodsName, goodsType, schemeItems } = found;
+      await add(preselect({ id: id ?? '', barcode, goodsName, goodsType, schemeItems: [...schemeItems] })).catch(tellFailure);
+    },
+    async scan(): Promise<void> {
+      const own = parcel;
+      try {
+        const read = await scanWithSystemDialog();
+        if (read.cancelled) return;
+        const code = compactCode(read.code);
+        const isBarcode = /^[\w-]*\d[\w-]*$/.test(code);
+        const reply = await listGoodsLibrary({ pageNo: 1, pageSize: 20, ...(isBarcode ? { barcode: code } : { goodsName: code }) });
+        if (own !== parcel) return;
+        const goods = reply.success ? recordsOf(reply.result).find(({ barcode }) => code && compactCode(barcode) === code) : undefined;
+        if (!goods) return toast('未找到对应商品或方案');
+        await add(preselect(goods), { autoMatchScheme: true });
+      } catch (error) {
+        tellFailure(error as Error);
+      }
+    },
+  };
+}
+
+export type Goods = ReturnType<typeof useGoods>;
