@@ -1,4 +1,5 @@
 /** Waybill records: what came in which parcel, and into which file of the inbound catalogue it was taken. */
+import { nonNegative } from '@/utils/numbers';
 import { apiGet, apiPost, type CallOptions, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
 import { numberIfExact, type Figure, type Flag, type Id } from './values';
@@ -131,6 +132,19 @@ export interface BatchScanResult {
   permissionConflictCount?: Figure;
   permissionConflictBarcodes?: string[];
   barcodeCount?: Figure;
+}
+
+const batchScanCounts = ['barcodeCount', 'newCount', 'repeatCount', 'matchedCount', 'conflictCount', 'permissionConflictCount'] as const;
+type BatchScanSum = Record<(typeof batchScanCounts)[number], number> & { conflictBarcodes: string[]; permissionConflictBarcodes: string[] };
+
+/** Of parcels that went in one call or several. */
+export function sumOfBatchScans(results: readonly BatchScanResult[]): BatchScanSum {
+  const sums = batchScanCounts.map((name) => [name, results.reduce((sum, result) => sum + nonNegative(result[name]), 0)]);
+  return {
+    ...(Object.fromEntries(sums) as Record<(typeof batchScanCounts)[number], number>),
+    conflictBarcodes: results.flatMap(({ conflictBarcodes }) => conflictBarcodes ?? []),
+    permissionConflictBarcodes: results.flatMap(({ permissionConflictBarcodes }) => permissionConflictBarcodes ?? []),
+  };
 }
 
 /** Whether a number is known, and where. */

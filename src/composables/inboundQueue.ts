@@ -4,7 +4,7 @@
  */
 import { shallowRef } from 'vue';
 import { numberIfExact } from '@/api/values';
-import { batchScanBarcodes, type BatchScanResult, type SchemeSnapshot, type WarehouseBarcode, type WarehouseBarcodeItem } from '@/api/warehouse';
+import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type SchemeSnapshot, type WarehouseBarcode, type WarehouseBarcodeItem } from '@/api/warehouse';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { attachScanPhotos, clearScanPhotos } from '@/utils/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
@@ -128,7 +128,7 @@ function createInboundQueue() {
     try {
       const { stored, refusals } = await send(groupId, sent, loud ? undefined : inQuiet);
       refresh();
-      if (stored.length > 0) tell((listener) => listener.stored(sumOf(stored)));
+      if (stored.length > 0) tell((listener) => listener.stored(sumOfBatchScans(stored)));
       if (refusals.length > 0) tell((listener) => listener.refused(refusals.at(-1)!));
     } catch {
       refresh();
@@ -187,17 +187,6 @@ function createInboundQueue() {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
-  };
-}
-
-const counts = ['barcodeCount', 'matchedCount', 'conflictCount', 'permissionConflictCount'] as const;
-
-function sumOf(results: readonly BatchScanResult[]): BatchScanResult {
-  const sums = counts.map((name) => [name, results.reduce((sum, result) => sum + (Number(result[name]) || 0), 0)]);
-  return {
-    ...Object.fromEntries(sums),
-    conflictBarcodes: results.flatMap(({ conflictBarcodes }) => conflictBarcodes ?? []),
-    permissionConflictBarcodes: results.flatMap(({ permissionConflictBarcodes }) => permissionConflictBarcodes ?? []),
   };
 }
 

@@ -86,6 +86,8 @@ test('after three lost tries a parcel stands aside, and goes by itself when the 
 
 test('each scan is heard: taken, known, refused by the server, no room on the phone', async () => {
   await openAs('packer');
+  // Browsers let a page sound after a real tap only.
+  await page.getByRole('heading', { name: '揽件记录' }).click();
   const heard = listen();
   const hears = async (...sounds: string[]) => vi.waitUntil(async () => (await heard()).join() === sounds.join(), { timeout: 20_000 });
   scan('SF7700001');
@@ -105,6 +107,22 @@ test('each scan is heard: taken, known, refused by the server, no room on the ph
   full.mockRestore();
   await expect.element(page.getByText('手机存储已满')).toBeVisible();
   await expect.element(card('SF7700003')).not.toBeInTheDocument();
+});
+
+test('after a refresh every parcel counts once and stands in its order', async () => {
+  await openAs('packer');
+  const count = () => Number(page.getByText(/揽件记录 \d+/).element().textContent!.match(/\d+/)![0]);
+  const before = await vi.waitUntil(count);
+  const parcels = Array.from({ length: 25 }, (_, index) => `YT99000000${100 + index}`);
+  scan(...parcels);
+  await vi.waitUntil(async () => (await requests(scanCall)).length === parcels.length, { timeout: 15_000 });
+  await expect.element(page.getByText('待同步')).not.toBeInTheDocument();
+  await button('刷新').click();
+  await vi.waitUntil(async () => (await requests('/quenta/trafficCollect/page')).length === 2);
+  await expect.element(button('刷新')).toBeVisible();
+  expect(count()).toBe(before + parcels.length);
+  const shown = page.getByRole('article').elements().map((article) => article.getAttribute('aria-label'));
+  expect(shown.slice(0, parcels.length)).toEqual(parcels.reverse());
 });
 
 test('a number that others have collected keeps its first record; a deleted one can be scanned anew', async () => {

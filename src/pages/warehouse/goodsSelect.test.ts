@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { sampleParcels } from '../../../demo/warehouse/samples';
 import { testCamera } from '../../../test/camera';
-import { typeAsGun } from '../../../test/scanner-gun';
+import { pause, typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
-import { pressBack } from '@/platform/pages';
+import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { navigateTo, pressBack } from '@/platform/pages';
 import { writeStorage } from '@/platform/storage';
 import { quickScan } from '@/utils/inbound-switches';
 import { forgetAccount } from '@/utils/login';
@@ -32,6 +34,10 @@ async function openGoods({ source = 'bluetooth', quick = true } = {}): Promise<v
 
 async function beginRun(source?: string): Promise<void> {
   await openGoods({ source });
+  await chooseAndBegin();
+}
+
+async function chooseAndBegin(): Promise<void> {
   await goods.first().click();
   await button('增加数量').click();
   await button('开始连扫').click();
@@ -89,6 +95,23 @@ test('a scheme whose composition does not come stops the start', async () => {
   await expect.element(panel).not.toBeInTheDocument();
 });
 
+test('whoever has left while the composition of a scheme comes is not called back', async () => {
+  await openGoods();
+  const scheme = { id: 9, goodsName: '慢方案', goodsType: 2, schemeItems: null };
+  const schemeItems = [{ componentGoodsId: 3, componentBarcode: '690', componentGoodsName: '一件', requiredQty: 1 }];
+  await nextRequest({ path: '/quenta/qntGoodsLibrary/pickerList', body: { success: true, result: { records: [scheme], total: 1 } } });
+  await page.getByRole('radio', { name: '方案' }).click();
+  await page.getByRole('checkbox', { name: /慢方案/ }).click();
+  await nextRequest({ path: '/quenta/qntGoodsLibrary/detail', delay: 1500, body: { success: true, result: { ...scheme, schemeItems } } });
+  await button('开始连扫').click();
+  await typeAsGun('SF1234567890123{Enter}');
+  await vi.waitFor(() => expect(location.hash).toContain('autoScan=0&barcode=SF1234567890123'));
+  await vi.waitUntil(() => Object.values(localStorage).some((text) => String(text).includes('一件')), { timeout: 10_000 });
+  pressBack();
+  await expect.element(button('开始连扫')).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
 test('outside a run a scanned waybill opens its own page', async () => {
   await openGoods();
   await typeAsGun('ABC{Enter}');
@@ -134,6 +157,35 @@ test('a run from a gun: each waybill once, heard, and written with all others in
   reload();
   await expect.element(goods.first()).toBeVisible();
   await expect.element(panel).not.toBeInTheDocument();
+});
+
+test('one parcel that the server refuses holds up the others once only, and can be taken out', async () => {
+  const { locked } = sampleParcels;
+  const parcels = ['SF1234567890123', 'YT8812345678901', locked, 'YT8812345678902', 'YT8812345678903'];
+  await openGoods();
+  const find = async (keyword: string) => (await listBarcodes({ keyword, pageNo: 1, pageSize: 20 })).result!.records;
+  const [{ groupId }] = (await find(locked)) as [WarehouseRecord];
+  const open = () => startAt(address.replace(file, String(groupId)));
+  open();
+  await chooseAndBegin();
+  for (const parcel of parcels) await typeAsGun(`${parcel}{Enter}`);
+  await button('结束扫码并入库').click();
+  await expect.element(panel).toHaveTextContent('未能入库：该物流单已生成结算单，不能修改');
+  await expect.element(rows).toHaveLength(5);
+
+  await button('结束扫码并入库').click();
+  const summary = page.getByRole('alertdialog');
+  await expect.element(summary).toHaveTextContent('新增 4 单');
+  await expect.element(summary).toHaveTextContent('1 单未能入库');
+  await summary.getByRole('button').click();
+  await expect.element(rows).toHaveTextContent(`${locked}2 件该物流单已生成结算单，不能修改`);
+  await rows.getByRole('button', { name: '移除' }).click();
+  await summary.getByRole('button', { name: '移除' }).click();
+  await expect.element(rows).not.toBeInTheDocument();
+  open();
+  await expect.element(goods.first()).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+  for (const parcel of parcels) expect(await find(parcel)).toMatchObject([{ barcode: parcel, groupId }]);
 });
 
 test.each([
@@ -198,4 +250,25 @@ test("a closed camera window leaves its parcels on the page, with their labels' 
   await expect.element(page.getByText('入库成功，共2单')).toBeVisible();
   const [call] = await requests(batchScan);
   expect(call!.body).toMatchObject({ items: [{ scanPhoto: expect.stringContaining('temp/') }, { scanPhoto: expect.stringContaining('temp/') }] });
+});
+
+test("a label's picture that comes late does not bring back a parcel that has been written", async () => {
+  const camera = testCamera();
+  await beginRun('camera');
+  await vi.waitUntil(camera.isOn);
+  performance.clearResourceTimings();
+  await nextRequest({ path: '/sys/common/upload', delay: 6000 });
+  camera.show('SF1234567890123');
+  await expect.element(page.getByRole('dialog', { name: '扫码' }).getByRole('listitem')).toHaveTextContent('2 件');
+  pressBack();
+  await expect.element(panel).toHaveTextContent('已暂停');
+  pressBack();
+  navigateTo(address);
+  await nextRequest({ path: batchScan, body: { success: true, result: { newCount: 1 } } });
+  await button('结束扫码并入库').click();
+  await expect.element(page.getByText('入库成功，共1单')).toBeVisible();
+  const isUploaded = () => performance.getEntriesByType('resource').some(({ name }) => name.includes('/sys/common/upload'));
+  await vi.waitUntil(isUploaded, { timeout: 15_000 });
+  await pause(300);
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('warehouse_continuous'))).toEqual([]);
 });

@@ -29,6 +29,10 @@ export interface CollectRow {
 
 const recentNumbers = 1000;
 
+const timeOf = (record?: CollectOutcome): string => record?.collectTime ?? '';
+const newestFirst = (a: CollectOutcome, b: CollectOutcome): number =>
+  timeOf(b).localeCompare(timeOf(a)) || String(b.id).localeCompare(String(a.id));
+
 export const collectorName = (): string => {
   const { realname, username } = getUserInfo() ?? {};
   return realname || username || '当前账号';
@@ -63,11 +67,15 @@ export function createCollection() {
     return { id, record, sync: 'synced', alreadyCollected, snapshot: record.collectSnapshot || photos.get(id) || '' };
   };
 
-  let former: readonly TrafficCollectRecord[] = [];
-  const list = usePagedList<TrafficCollectRecord, typeof own>({
+  /** Saved from this page, newest first, until the list is loaded again. */
+  const saved = shallowRef<readonly CollectOutcome[]>([]);
+  /** What the page showed when it asked for the list. */
+  let former: readonly CollectOutcome[] = [];
+  const list = usePagedList<CollectOutcome, typeof own>({
     async fetch(query) {
+      const before = saved.value;
       const reply = await listCollected(query);
-      former = list.rows.value;
+      former = [...before, ...list.rows.value];
       return reply;
     },
     query: () => own,
@@ -75,13 +83,15 @@ export function createCollection() {
     refused: '加载揽件记录失败',
     failed: '加载揽件记录失败',
     onFirstPage() {
-      // What the user had scrolled to stays there.
-      const last = list.rows.value.at(-1)?.collectTime ?? '';
-      list.rows.value = [...list.rows.value, ...former.filter(({ collectTime }) => last && (collectTime ?? '') < last)];
+      const page = list.rows.value;
+      const last = timeOf(page.at(-1));
+      // What the user has scanned or scrolled to stays, unless the server has it no more.
+      const kept = former.filter((record) => record.alreadyCollected || (last && timeOf(record) <= last));
+      const records = new Map([...kept, ...page].map((record) => [String(record.id), record]));
+      list.rows.value = [...records.values()].sort(newestFirst);
+      saved.value = saved.value.filter((record) => !former.includes(record));
     },
   });
-  /** Saved from this page, newest first; the list has them once it is loaded again. */
-  const saved = shallowRef<readonly CollectOutcome[]>([]);
 
   const fresh = computed(() => {
     const known = new Set(list.rows.value.map(({ id }) => String(id)));

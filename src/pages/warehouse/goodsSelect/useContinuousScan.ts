@@ -8,7 +8,7 @@
 import { computed, ref, shallowRef } from 'vue';
 import type { PreselectedGoods } from '@/api/preselected-goods';
 import type { Id } from '@/api/values';
-import { batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
+import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useTimer } from '@/composables/useTimer';
@@ -16,10 +16,11 @@ import { ask, showOverlay, toast } from '@/platform/notices';
 import { onBackPress, onUnload, usePage } from '@/platform/pages';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
-import { nonNegative } from '@/utils/numbers';
+import { sendInParts } from '@/utils/in-parts';
 import { preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
+import { showNativeScanToast } from '@/utils/scan-quenta';
 import { storageFullText, unsentEntries } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
 import { preselectedContent } from './waybill';
@@ -35,7 +36,7 @@ export interface ScannedRow {
   readonly photoUrl?: Promise<string>;
 }
 
-const acceptedStatus = '待入库';
+export const acceptedStatus = '待入库';
 export const rejectedText = '非运单条码，已忽略';
 const nextScanDelay = 300;
 /** The server works longer on hundreds of parcels than on other calls. */
@@ -63,6 +64,8 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   const committing = ref(false);
   /** Waybills that an earlier visit has left, until the user goes on. */
   const restored = ref(0);
+  /** Why the server took none of the parcels, or not all, when they were last sent. */
+  const refusal = ref('');
   const seen = new Set<string>();
   let content = preselectedContent([]);
 
@@ -80,6 +83,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     running.value = true;
     paused.value = false;
     restored.value = 0;
+    refusal.value = '';
   }
 
   function end(): void {
@@ -208,7 +212,8 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   }
 
   function showPhoto(barcode: string, photo: string): void {
-    if (!photo || !accepted.value.some((row) => row.barcode === barcode)) return;
+    // Another visit may have written the parcel meanwhile.
+    if (!photo || !keptRows.list().some((row) => row.barcode === barcode)) return;
     rows.value = rows.value.map((row) => (row.barcode === barcode ? { ...row, photo } : row));
     keptRows.put({ barcode, photo });
     pushPanel();
@@ -246,10 +251,25 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     scan.focusInput();
   }
 
+  /** Of a parcel that the server refuses, or that doesn't belong here: the others can be written without it. */
+  async function remove({ barcode }: ScannedRow): Promise<void> {
+    const content = `物流单 ${barcode} 还没入库，移除后不再写入。`;
+    if (committing.value || !(await ask({ title: '移除物流单', content, confirmText: '移除', danger: true }))) return;
+    forget([barcode]);
+    seen.delete(barcode);
+    rows.value = rows.value.filter((row) => row.barcode !== barcode);
+  }
+
   async function photoOf({ barcode, photo, photoUrl }: ScannedRow): Promise<string> {
     if (photo) return photo;
     const inTime = new Promise<string>((resolve) => setTimeout(resolve, mostPhotoWait, ''));
     return Promise.race([photoUrl ?? waitScanPhotoUrl(barcode, { timeout: 1500 }), inTime]).catch(() => '');
+  }
+
+  /** Over the plugin's window, too. */
+  function say(text: string): void {
+    toast(text);
+    if (inWindow.value) showNativeScanToast(text);
   }
 
   async function commit(): Promise<void> {
@@ -258,13 +278,15 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     else if (!scan.isPda.value) paused.value = true;
     const parcels = accepted.value;
     if (parcels.length === 0) {
-      toast(rows.value.length > 0 ? '没有有效物流单' : '本次没有扫到物流单');
+      say(rows.value.length > 0 ? '没有有效物流单' : '本次没有扫到物流单');
       if (inWindow.value) setContinuousScanPaused(false);
       return;
     }
     committing.value = true;
     pushPanel();
     const hide = showOverlay('正在统一入库');
+    const written: BatchScanResult[] = [];
+    let problem = '';
     try {
       const items = await Promise.all(
         parcels.map(async (row) => {
@@ -272,43 +294,64 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
           return { barcode: row.barcode, ...content, ...(scanPhoto && { scanPhoto }) };
         }),
       );
-      const reply = await batchScanBarcodes(file.id, items, { timeout: commitTimeout, loading: false });
-      if (!reply.success) throw new Error(reply.message || '入库失败');
-      forget(parcels.map(({ barcode }) => barcode));
-      handOver('warehouseListNeedsRefresh', true);
-      end();
-      tell(reply.result ?? {}, items.length);
+      await write(items, written);
+      problem = refusal.value;
     } catch (error) {
-      toast((error as Error).message || '统一入库失败');
-      if (inWindow.value) setContinuousScanPaused(false);
-    } finally {
-      committing.value = false;
-      pushPanel();
-      hide();
+      problem = (error as Error).message || '统一入库失败';
     }
+    committing.value = false;
+    hide();
+    if (written.length > 0) return tell(written, parcels.length, problem);
+    say(problem);
+    if (inWindow.value) setContinuousScanPaused(false);
+    pushPanel();
   }
 
-  async function tell(result: Partial<BatchScanResult>, sent: number): Promise<void> {
-    const [newCount, repeatCount, matchedCount, conflictCount, permissionConflictCount] = [
-      result.newCount,
-      result.repeatCount,
-      result.matchedCount,
-      result.conflictCount,
-      result.permissionConflictCount,
-    ].map(nonNegative) as [number, number, number, number, number];
-    if (conflictCount + permissionConflictCount === 0) {
+  /** In one go; what the server has refused so before, in parts. `written` gets what it tells of those that it took. */
+  async function write(items: readonly WarehouseBarcode[], written: BatchScanResult[]): Promise<void> {
+    async function send(part: readonly WarehouseBarcode[]): Promise<string> {
+      const reply = await batchScanBarcodes(file.id, part, { timeout: commitTimeout, loading: false });
+      if (!reply.success) return reply.message || '入库失败';
+      written.push(reply.result ?? {});
+      const numbers = new Set(part.map(({ barcode }) => barcode));
+      forget([...numbers]);
+      rows.value = rows.value.filter(({ barcode }) => !numbers.has(barcode));
+      return '';
+    }
+    if (!refusal.value) {
+      refusal.value = await send(items);
+      return;
+    }
+    const refused = new Map([...(await sendInParts(items, send))].map(([{ barcode }, reason]) => [barcode, reason]));
+    rows.value = rows.value.map((row) => ({ ...row, status: refused.get(row.barcode) ?? row.status }));
+    refusal.value = [...refused.values()].at(-1) ?? '';
+  }
+
+  /** What became of the parcels that were sent. `problem` is why some of them are still here. */
+  async function tell(written: readonly BatchScanResult[], sent: number, problem: string): Promise<void> {
+    const { newCount, repeatCount, matchedCount, conflictCount, permissionConflictCount, ...skipped } = sumOfBatchScans(written);
+    const left = accepted.value.length;
+    handOver('warehouseListNeedsRefresh', true);
+    if (left === 0) end();
+    else if (inWindow.value) {
+      closeContinuousScan();
+      onClosed();
+    }
+    if (conflictCount + permissionConflictCount + left === 0) {
       toast(matchedCount > 0 ? `入库成功，匹配${matchedCount}条` : `入库成功，共${sent}单`, { icon: 'success' });
       return back(700);
     }
     const lines = [
       `新增 ${newCount} 单，更新 ${repeatCount} 单，匹配 ${matchedCount} 条。`,
+      left > 0 && `${left} 单未能入库，仍在列表中：${problem}`,
       conflictCount > 0 && `${conflictCount} 单已在其他入库文件中，本次未写入。`,
       permissionConflictCount > 0 && `${permissionConflictCount} 单由其他账号在当前文件中创建，当前账号无权修改，本次未写入。`,
-      ...(result.conflictBarcodes ?? []),
-      ...(result.permissionConflictBarcodes ?? []),
+      ...skipped.conflictBarcodes,
+      ...skipped.permissionConflictBarcodes,
     ];
-    await ask({ title: '入库完成，部分条码已跳过', content: lines.filter(Boolean).join('\n'), confirmText: '知道了', noCancel: true });
-    back();
+    const title = left > 0 ? '部分物流单未入库' : '入库完成，部分条码已跳过';
+    await ask({ title, content: lines.filter(Boolean).join('\n'), confirmText: '知道了', noCancel: true });
+    if (left === 0) back();
   }
 
   onBackPress(() => {
@@ -323,7 +366,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     dropIdleGoods();
   });
 
-  return { rows, pieces, running, inWindow, paused, committing, restored, restore, start, mark, resume, exit, commit };
+  return { rows, pieces, running, inWindow, paused, committing, restored, refusal, restore, start, mark, remove, resume, exit, commit };
 }
 
 export type ContinuousScan = ReturnType<typeof useContinuousScan>;
