@@ -61,7 +61,7 @@ export function createOrderOptions() {
     ),
     forwardingAddresses: records(
       () => rows('/quenta/qntForwardingAddress/listAll', {}),
-      (address) => firstText(address, ['fullAddressText', 'address']),
+      (address) => firstText(address, ['fullAddressText', 'addressText', 'address']),
     ),
     customers: records(
       () => rows('/quenta/qntCustomerInfo/list', { pageNo: 1, pageSize: 500 }),

@@ -62,6 +62,8 @@ export function skuQuotaText({ limitCount, leftLimitCount }: ProductSku): string
 
 export function useOrderSkus(draft: { form: Order }) {
   const state = ref<'none' | 'loading' | 'failed' | 'ready'>('none');
+  /** Whose specifications these are. */
+  let product = '';
   const list = shallowRef<ProductSku[]>([]);
   const inherited = ref(false);
   const chosen = ref<ChosenSkus>({});
@@ -100,12 +102,16 @@ export function useOrderSkus(draft: { form: Order }) {
 
   /** Those of the product in the form, and what a stored order holds of them. */
   async function load(order?: Order): Promise<void> {
+    const { productId } = draft.form;
+    // Chosen once more, it keeps what was ticked.
+    if (!order && state.value === 'ready' && asText(productId) === product) return;
+    product = asText(productId);
     const isLatest = latest.begin();
     list.value = [];
     chosen.value = {};
     untouched = undefined;
     state.value = 'none';
-    if (!hasPermission(right) || !draft.form.productId) return;
+    if (!hasPermission(right) || !productId) return;
     const skus = await loadList(isLatest);
     const rows = skus && order ? await rowsOfOrder(order) : [];
     if (!skus || !isLatest()) return;

@@ -4,7 +4,7 @@ import { formError } from '@/components/form/rows';
 import { useAction } from '@/composables/useAction';
 import { useLeave } from '@/composables/useLeave';
 import { ask, toast } from '@/platform/notices';
-import { onShow } from '@/platform/pages';
+import { onBackPress, onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
@@ -23,6 +23,8 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
   let saved = false;
   // The page had been covered when it was to go.
   onShow(() => saved && leave());
+  // Whoever shows the order behind this page has to hear of the save.
+  onBackPress(() => saving.value && !saved);
 
   /** The reply to an addition was lost: the order may be there, and a second one would be paid, too. */
   let maybeAdded = false;

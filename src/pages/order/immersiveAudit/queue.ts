@@ -28,7 +28,8 @@ export function takePayload(): ImmersiveAuditPayload {
   const text = readStorage(payloadKey);
   removeStorage(payloadKey);
   try {
-    return (JSON.parse(text) as ImmersiveAuditPayload | null) ?? {};
+    const { params, ids, tab } = JSON.parse(text);
+    return { params, ids: Array.isArray(ids) ? ids : [], tab: tab && String(tab) };
   } catch {
     return {};
   }
