@@ -3,8 +3,9 @@ import { randomBytes } from 'node:crypto';
 import type { LoginResult } from '../src/utils/login.ts';
 import type { SessionUserInfo } from '../src/utils/session.ts';
 import { ok, refuse } from './area.ts';
+import { colleagues, profileOf } from './colleagues.ts';
 import { rightsOf, roleIdOf, systemRoles, type RoleCode } from './permissions.ts';
-import { moment, seeded, type DataSet } from './store.ts';
+import { moment, newId, seeded, type DataSet } from './store.ts';
 
 export interface Account {
   id: string;
@@ -50,37 +51,54 @@ const employees: [username: string, realname: string, role: RoleCode][] = [
   ['yangsq', '杨舒淇', 'recorder'],
 ];
 
+type NewAccount = Pick<Account, 'username' | 'realname' | 'roleIds'> & Partial<Account>;
+
+/** In the department of the demo accounts unless another is named. It can sign in once it stands in `accounts`. */
+export function newAccount(data: DataSet, fields: NewAccount): Account {
+  const id = fields.id ?? newId();
+  const { roleIds, orgCode = department.orgCode } = fields;
+  return {
+    id,
+    password: commonPassword,
+    orgCode,
+    userCode: `VQ${id.slice(-4)}`,
+    accountType: 2,
+    createTime: moment(),
+    expireTime: moment(420, '23:59:59'),
+    status: 1,
+    deleted: false,
+    permissions: rightsOf(data, { roleIds, orgCode }),
+    profile: {},
+    ...fields,
+  };
+}
+
 /** The back office's users and the employees, also the deleted ones. Seeds and lists mostly want `staff`. */
 export const accounts = seeded((data): Account[] => {
-  const account = (id: number, username: string, realname: string, role: RoleCode, more: Partial<Account> = {}): Account => {
-    const roleIds = [roleIdOf(role)];
-    return {
+  const account = (id: number, username: string, realname: string, role: RoleCode, more: Partial<Account> = {}): Account =>
+    newAccount(data, {
       id: `17600000000000002${String(id).padStart(2, '0')}`,
       username,
-      password: commonPassword,
       realname,
-      roleIds,
-      orgCode: department.orgCode,
+      roleIds: [roleIdOf(role)],
       userCode: `VQ${1000 + id}`,
-      accountType: 2,
       createTime: moment(-400 + id * 37, '09:30:00'),
-      expireTime: moment(420, '23:59:59'),
-      status: 1,
-      deleted: false,
-      permissions: rightsOf(data, { roleIds, orgCode: department.orgCode }),
-      profile: {},
       ...more,
-    };
-  };
+    });
   return [
-    account(1, 'owner', '周岚', 'admin', { accountType: 1 }),
-    account(2, 'clerk', '陈思远', 'recorder'),
+    account(1, 'owner', '周岚', 'admin', { accountType: 1, profile: profileOf('owner', 1) }),
+    account(2, 'clerk', '陈思远', 'recorder', { profile: profileOf('clerk', 2, { sex: 1 }) }),
     account(3, 'packer', '刘佳宁', 'packer', { mainAccount: 'owner' }),
-    account(4, 'weak', '王梓涵', 'recorder', { password: '123456' }),
-    account(5, 'expiring', '何俊杰', 'channel_boss', { accountType: 6, expireTime: moment(5, '23:59:59') }),
+    account(4, 'weak', '王梓涵', 'recorder', { password: '123456', profile: profileOf('weak', 4) }),
+    account(5, 'expiring', '何俊杰', 'channel_boss', {
+      accountType: 6,
+      expireTime: moment(5, '23:59:59'),
+      profile: profileOf('expiring', 5, { sex: 1 }),
+    }),
     ...employees.map(([username, realname, role], index) =>
       account(20 + index, username, realname, role, { mainAccount: 'owner', createTime: moment(-330 + index * 25, '10:05:00') }),
     ),
+    ...colleagues(data).map(({ username, realname, orgCode, role, more }, index) => account(40 + index, username, realname, role, { orgCode, ...more })),
   ];
 });
 
@@ -150,6 +168,10 @@ export function signOut(data: DataSet, token: string | undefined): void {
 /** A new password ends every session that the old one opened. */
 export function setPassword(data: DataSet, account: Account, password: string): void {
   account.password = password;
+  endSessions(data, account);
+}
+
+export function endSessions(data: DataSet, account: Account): void {
   for (const [token, session] of sessions(data)) if (session.account === account) sessions(data).delete(token);
 }
 

@@ -57,6 +57,7 @@ import { roleArea } from './roles.ts';
 import { settlementArea } from './settlement/area.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
+import { sysUserArea } from './sys-users.ts';
 import { upperConfigArea } from './upper-configs.ts';
 import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
@@ -87,6 +88,7 @@ const areas = [
   projectArea,
   roleArea,
   settlementArea,
+  sysUserArea,
   uploads,
   upperConfigArea,
   warehouseArea,

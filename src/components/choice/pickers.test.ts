@@ -68,7 +68,7 @@ test('with "确定" taps only mark, and what is left aside changes nothing', asy
   expect(told).toEqual([]);
 
   await button('选择部门 运营部').click();
-  await userEvent.keyboard('2');
+  await page.getByRole('searchbox').fill('2');
   // The 2 in an id is nothing that anybody sees.
   await expect.poll(optionTexts).toEqual(['仓储组 A01A02']);
   await option('仓储组').click();

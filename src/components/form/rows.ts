@@ -54,8 +54,8 @@ export interface RowBase<Form> {
 
 /** Values are texts as typed, so that a stored one that nobody touched goes back as it came. */
 interface TextControl<Form> {
-  /** "whole" is a number without decimals. */
-  readonly kind?: 'text' | 'decimal' | 'whole' | 'multiline' | 'password';
+  /** "whole" is a number without decimals, "digits" a text that is typed with the same keyboard, like a phone number. */
+  readonly kind?: 'text' | 'decimal' | 'whole' | 'digits' | 'multiline' | 'password';
   readonly maxLength?: number;
   /** What is kept of the text, with each typed letter. */
   readonly clean?: (typed: string) => string;
@@ -200,7 +200,7 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
 
 const isWholeOrEmpty = (text: string): boolean => Number.isInteger(Number(text));
 const numberTests = { decimal: isNumberOrEmpty, whole: isWholeOrEmpty, count: isWholeOrEmpty };
-const typedKinds = new Set(['text', 'multiline', 'password', ...Object.keys(numberTests)]);
+const typedKinds = new Set(['text', 'digits', 'multiline', 'password', ...Object.keys(numberTests)]);
 
 /** Blanks count as nothing; so do an empty list and a choice not yet made. */
 export const isEmpty = (value: unknown): boolean =>

@@ -1,0 +1,127 @@
+/** What can be done with the accounts of the back office. */
+import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from '@/api/sys-user';
+import type { Id } from '@/api/values';
+import { askedChange, forSelected } from '@/components/batch/actions';
+import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
+import type { ListTool } from '@/components/ListPage.vue';
+import type { RecordAction } from '@/components/record/actions';
+import { useAction } from '@/composables/useAction';
+import { ask, type Question } from '@/platform/notices';
+import { downloadAndOpen } from '@/utils/download';
+import type { SysUserList } from './context';
+
+async function openForm({ dialogs, list, options }: SysUserList, user?: SysUser): Promise<void> {
+  const saved = await dialogs.open(() => import('./SysUserDialog.vue'), { user, options });
+  if (!saved) return;
+  // An edit writes the whole record: the next one must not undo this one while the new list is on its way.
+  if (user && saved !== true) list.patch(user.id, saved);
+  void list.reload();
+}
+
+async function exportSysUsers({ list, buildSysUserQuery }: SysUserList): Promise<void> {
+  if (!(await ask({ title: '导出用户', content: '将导出符合条件的后台用户数据（Excel）' }))) return;
+  const query = { pageNo: 1, pageSize: 10_000, ...(list.query.value ?? buildSysUserQuery()) };
+  await downloadAndOpen(
+    { path: `${sysUserApi}/exportXls`, query, name: '后台用户.xls' },
+    { busy: '导出中...', failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
+  );
+}
+
+export const tools: readonly ListTool<SysUserList>[] = [
+  { label: '添加用户', kind: 'primary', run: (page) => openForm(page) },
+  { label: '导出', run: exportSysUsers },
+  {
+    label: '导入',
+    run: async ({ dialogs, list }) => {
+      if (await dialogs.open(() => import('./SysUserImportDialog.vue'), {})) void list.reload();
+    },
+  },
+  {
+    label: '回收站',
+    run: async ({ dialogs, list }) => {
+      if (await dialogs.open(() => import('./RecycleBinDialog.vue'), {})) void list.reload();
+    },
+  },
+  { label: '批量操作', shown: ({ selection }) => !selection.active.value, run: ({ selection }) => selection.start() },
+];
+
+type Status = 1 | 2;
+const verbs = { 1: '解冻', 2: '冻结' };
+
+interface StatusChange {
+  readonly ids: readonly Id[];
+  readonly status: Status;
+  readonly question: Question;
+}
+
+const setStatus = useAction({
+  check({ list }, { ids }) {
+    const texts = new Set(ids.map(String));
+    const hasAdmin = list.rows.value.some(({ id, username }) => username === 'admin' && texts.has(String(id)));
+    return hasAdmin ? '管理员账号不允许此操作' : undefined;
+  },
+  question: (_, { question }) => question,
+  call: (_: SysUserList, { ids, status }: StatusChange) => setSysUsersStatus(ids, status),
+  done: '操作成功',
+  doneByServer: true,
+  after(_, { list, selection }, { ids, status }) {
+    // As with an edit: an account frozen just now must not thaw with the next one.
+    for (const id of ids) list.patch(id, { status, status_dictText: '' });
+    selection.end();
+    void list.reload();
+  },
+});
+
+const nextStatus = ({ status }: SysUser): Status => (String(status) === '1' ? 2 : 1);
+
+function toggleSysUserFrozen(page: SysUserList, user: SysUser): Promise<boolean> {
+  const status = nextStatus(user);
+  const question = { title: '确认操作', content: `确定${verbs[status]}账号「${user.username}」？` };
+  return setStatus.run(page, { ids: [user.id], status, question });
+}
+
+const remove = useAction({
+  question: (_, { username }) => ({ title: '确认删除', content: `确定删除账号「${username}」？（删除后进入回收站，可还原）`, danger: true }),
+  call: (_: SysUserList, { id }: SysUser) => deleteSysUser(id),
+  done: '删除成功',
+  doneByServer: true,
+  refused: '删除失败',
+  after: (_, { list }) => void list.reload(),
+});
+
+export const cardActions: readonly RecordAction<SysUserList, SysUser>[] = [
+  { label: '编辑', run: openForm },
+  { label: '重置密码', run: ({ dialogs }, { username = '' }) => dialogs.open(() => import('./PasswordResetDialog.vue'), { username }) },
+  { label: (user) => verbs[nextStatus(user)], run: toggleSysUserFrozen },
+  { label: '删除', danger: true, run: remove.run },
+];
+
+const freezeSysUsers = (status: Status) =>
+  forSelected<SysUserList>(undefined, (page, ids) =>
+    setStatus.run(page, { ids, status, question: { title: '批量操作', content: `确定${verbs[status]}选中的 ${ids.length} 个账号？` } }),
+  );
+
+export const batchGroups: readonly BatchGroup<SysUserList>[] = [
+  {
+    title: '账号状态',
+    entries: [
+      { label: '批量冻结', run: freezeSysUsers(2) },
+      { label: '批量解冻', run: freezeSysUsers(1) },
+    ],
+  },
+  {
+    title: '删除',
+    danger: true,
+    entries: [
+      {
+        label: '批量删除',
+        run: askedChange<SysUserList>({
+          question: (ids) => ({ title: '批量删除', content: `确定删除选中的 ${ids.length} 个账号？（删除后进入回收站，可还原）`, danger: true }),
+          call: deleteSysUsers,
+          done: '删除成功',
+          refused: '删除失败',
+        }),
+      },
+    ],
+  },
+];

@@ -1,0 +1,104 @@
+/** What the parts of the list of back-office users share. */
+import { ref } from 'vue';
+import { listSysUsers, type SysUser } from '@/api/sys-user';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField, type FilterQuery } from '@/composables/useFilter';
+import { usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';
+
+export interface SysUserFilter {
+  username: string;
+  realname: string;
+  phone: string;
+  status: string;
+  sex: string;
+  accountType: string;
+  orgCode: string;
+  domain: string;
+  cosCdnBaseUrl: string;
+}
+
+/** The server compares these as they are typed. */
+const plain = (key: string) => (typed: string): FilterQuery => (typed.trim() ? { [key]: typed.trim() } : {});
+
+const filterFields = ({ sexes, accountTypes }: SysUserOptions): readonly FilterField<SysUserFilter>[] => [
+  // The search box comes first.
+  { key: 'username', label: '用户账号', chip: '账号', placeholder: '账号关键词', send: () => ({}) },
+  { key: 'realname', label: '用户姓名', chip: '姓名', placeholder: '姓名关键词', send: plain('realname') },
+  { key: 'phone', label: '手机号码', chip: '手机号', placeholder: '手机号', send: plain('phone') },
+  { key: 'status', label: '状态', kind: 'choice', options: sysUserStatusOptions },
+  { key: 'sex', label: '性别', kind: 'choice', options: sexes },
+  { key: 'accountType', label: '账号类型', kind: 'choice', options: accountTypes },
+  // It has a place of its own above the list.
+  { key: 'orgCode', label: '部门', chipText: () => undefined },
+  { key: 'domain', label: '域名', placeholder: '域名关键词', send: plain('domain') },
+  { key: 'cosCdnBaseUrl', label: 'CDN', placeholder: 'CDN关键词', send: plain('cosCdnBaseUrl') },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选用户',
+  subtitle: '按账号、属性与域名分区域设置',
+  tabs: [
+    {
+      key: 'keyword',
+      label: '关键词',
+      cards: [{ title: '关键词检索', description: '按账号、姓名、手机号模糊匹配', fields: ['username', 'realname', 'phone'] }],
+    },
+    {
+      key: 'attr',
+      label: '属性',
+      cards: [{ title: '账号属性', description: '按状态、性别、账号类型与所属部门过滤', fields: ['status', 'sex', 'accountType'] }],
+    },
+    {
+      key: 'domain',
+      label: '域名',
+      cards: [{ title: '域名配置', description: '按域名与 CDN 地址过滤', fields: ['domain', 'cosCdnBaseUrl'] }],
+    },
+  ],
+};
+
+export function createSysUserList() {
+  const options = createSysUserOptions();
+  const keyword = ref('');
+  const filter = useFilter<SysUserFilter>(filterFields(options), { keep: ['orgCode'] });
+
+  function buildSysUserQuery() {
+    const username = keyword.value.trim() || filter.values.username.trim();
+    return { column: 'createTime', order: 'desc' as const, ...(username && { username: `*${username}*` }), ...filter.query() };
+  }
+  const list = usePagedList<SysUser, object>({
+    fetch: listSysUsers,
+    query: buildSysUserQuery,
+    emptyOn: 'refusal',
+    refused: '加载失败',
+    failed: '请求失败',
+  });
+  const selection = useSelection(list.rows, { onDemand: true });
+
+  return {
+    options,
+    keyword,
+    buildSysUserQuery,
+    filter: {
+      ...filter,
+      /** From the page. The drawer doesn't show the department, and leaves it alone. */
+      reset(): void {
+        filter.reset();
+        filter.values.orgCode = '';
+      },
+    },
+    list,
+    selection,
+    dialogs: useDialogs(),
+    noun: ['个', '账号'] as const,
+    noneSelected: '请先选择用户',
+    async search(): Promise<void> {
+      selection.clear();
+      await list.reload();
+    },
+  };
+}
+
+export type SysUserList = ReturnType<typeof createSysUserList>;
