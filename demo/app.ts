@@ -36,6 +36,9 @@ import { randomUUID } from 'node:crypto';
 import { isWeakPassword, sessionUser } from './accounts.ts';
 import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
+import { customerCardArea } from './customer-cards.ts';
+import { customerArea } from './customer-list.ts';
+import { customerProductArea } from './customer-products.ts';
 import { departmentArea, departmentControl } from './department.ts';
 import { departmentAdministration } from './departments.ts';
 import { dictionaryArea } from './dictionaries.ts';
@@ -59,7 +62,6 @@ import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
 import { sysUserArea } from './sys-users.ts';
 import { upperConfigArea } from './upper-configs.ts';
-import { customerArea } from './users.ts';
 import { versionControl, versions } from './versions.ts';
 import { warehouseArea } from './warehouse/area.ts';
 import { wechatAccounts } from './wechat.ts';
@@ -73,6 +75,8 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 // One a line, by name: several people add theirs at the same time.
 const areas = [
   customerArea,
+  customerCardArea,
+  customerProductArea,
   departmentAdministration,
   departmentArea,
   dictionaryArea,

@@ -1,9 +1,7 @@
 /** Customers: the people who report orders. */
 import type { CustomerUser } from '../src/api/customer-user.ts';
 import { accounts, staff } from './accounts.ts';
-import { newArea, ok } from './area.ts';
 import { withTexts } from './dictionaries.ts';
-import { pageOf, type Rules } from './list.ts';
 import { roles } from './roles.ts';
 import { moment, seeded, type DataSet } from './store.ts';
 
@@ -35,6 +33,7 @@ const codes = {
   hasGroupOwner: 'yes_no',
   hasTalent: 'yes_no',
   state: 'user_state',
+  bankCardAddStatus: 'bank_card_add_status',
   kefuSystemUserId: 'sys_user,realname,id,org_code=_sys_org_code_',
   belongChannelBossId: 'all_channel_boss',
   introducerId: 'all_channel_boss',
@@ -90,19 +89,12 @@ export const customers = seeded((data): Customer[] => {
 
 export const activeCustomers = (data: DataSet): Customer[] => customers(data).filter(({ deleteTime }) => !deleteTime);
 
+/** Who may be given new orders and parcels: neither deleted nor disabled. What they have already stays theirs. */
+export const openCustomers = (data: DataSet): Customer[] => activeCustomers(data).filter(({ state }) => state === 1);
+export const closedCustomer = '用户不存在或已禁用';
+
 /** As the lists send it: the people and the codes with their texts. */
 export function withCustomerTexts(data: DataSet, customer: Customer): Customer {
   const employee = accounts(data).find(({ id }) => id === customer.belongEmployeeId);
   return { ...withTexts(data, customer, codes), employeeName: employee?.realname ?? '' };
 }
-
-const anyOf = ({ account, realname, wechatName, wechatNickName }: Customer, value: string): boolean =>
-  [account, realname, wechatName, wechatNickName].some((text) => text.toLowerCase().includes(value.toLowerCase()));
-
-const rules: Rules<Customer> = { key: anyOf, keyword: anyOf };
-
-export const customerArea = newArea().get('/quenta/qntUser/list', (c) => {
-  const { data, params } = c.var;
-  const page = pageOf(activeCustomers(data), params, rules);
-  return ok({ ...page, records: page.records.map((customer) => withCustomerTexts(data, customer)) });
-});

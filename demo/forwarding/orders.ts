@@ -5,7 +5,7 @@ import { idList, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { id, idsArray, number, string, takes, time, type Form } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
-import { paidCard, payees } from '../orders/cards.ts';
+import { paidCard, payeeOf } from '../orders/cards.ts';
 import { picture } from '../pictures.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { customers } from '../users.ts';
@@ -97,10 +97,9 @@ const deleted = seeded((): StoredOrder[] => []);
 
 function toRecords(data: DataSet, list: readonly StoredOrder[]): ForwardingOrder[] {
   const people = new Map(customers(data).map((customer) => [customer.id, customer]));
-  const paid = payees(data);
   return list.map((order) => {
     const customer = people.get(order.userId)!;
-    const card = paidCard(paid.get(order.userId)!);
+    const card = paidCard(payeeOf(data, order.userId));
     return {
       ...order,
       sourceAccount: customer.account,

@@ -1,7 +1,7 @@
 /** Where money goes to and comes from: the customers' bank cards, and those that the business pays with. */
 import { newArea, ok } from '../area.ts';
 import { pageOf } from '../list.ts';
-import { seeded } from '../store.ts';
+import { seeded, type DataSet } from '../store.ts';
 import { customers, type Customer } from '../users.ts';
 
 export interface BankCard {
@@ -49,6 +49,9 @@ export const payees = seeded(
       }),
     ),
 );
+
+/** Customers who came later have none yet. */
+export const payeeOf = (data: DataSet, customerId: string): Payee => payees(data).get(customerId) ?? { cards: [], chosen: '' };
 
 export const paidCard = ({ cards, chosen }: Payee): BankCard | undefined => cards.find((card) => card.id === chosen);
 

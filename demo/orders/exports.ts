@@ -5,7 +5,7 @@ import { maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import type { Sheet } from '../sheets.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
-import { adminBanks, payees } from './cards.ts';
+import { adminBanks, payeeOf } from './cards.ts';
 import { cellOf, isExportColumn } from './export-columns.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
@@ -68,7 +68,7 @@ const bankSheet: Make = (data, found, { userBankSelections, adminBankIds, ...opt
   const unknownPayer = payers.find((id) => id !== '0' && !adminBanks(data).some((bank) => bank.id === id));
   if (unknownPayer) return `付款卡 ${unknownPayer} 不存在`;
   // Nobody is paid to another card than the one that was looked at.
-  const isChosen = ({ id, currentBankId }: Params) => payees(data).get(text(id).split('-')[0]!)?.chosen === text(currentBankId);
+  const isChosen = ({ id, currentBankId }: Params) => payeeOf(data, text(id).split('-')[0]!).chosen === text(currentBankId);
   if (!(userBankSelections as Params[]).every(isChosen)) return '收款卡已变化，请重新确认';
   const facts = factsOf(data);
   const rows = paymentsIn(found, options).map(({ first, money }) => {

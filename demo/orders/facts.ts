@@ -4,7 +4,7 @@ import { projects } from '../projects.ts';
 import type { DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { customers, type Customer } from '../users.ts';
-import { paidCard, payees, type BankCard } from './cards.ts';
+import { paidCard, payeeOf, type BankCard } from './cards.ts';
 import type { Order } from './order.ts';
 import { shippingAddressesOf, shippingAddressText } from './shipping.ts';
 
@@ -21,7 +21,6 @@ export interface Facts {
 export function factsOf(data: DataSet): Facts {
   const productById = new Map([...deletedProducts(data), ...products(data)].map((product) => [String(product.id), product]));
   const customerById = new Map(customers(data).map((customer) => [customer.id, customer]));
-  const payeeById = payees(data);
   const channelById = new Map(upperConfigs(data).map((channel) => [channel.id, channel]));
   const projectById = new Map(projects(data).map((project) => [project.id, project]));
   const product = (order: Order) => productById.get(order.productId)!;
@@ -30,7 +29,7 @@ export function factsOf(data: DataSet): Facts {
     channel: (order) => channelById.get(String(product(order).upperConfigId)),
     project: (order) => projectById.get(String(product(order).projectId)),
     customer: (order) => customerById.get(order.userId)!,
-    card: (order) => paidCard(payeeById.get(order.userId)!),
+    card: (order) => paidCard(payeeOf(data, order.userId)),
   };
 }
 

@@ -3,7 +3,7 @@ import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.t
 import { hasDictValue } from '../dictionaries.ts';
 import { findProduct, noProduct } from '../products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
+import { closedCustomer, openCustomers } from '../users.ts';
 import { change, writeDown } from './log.ts';
 import { reckon, type Order } from './order.ts';
 import { findOrder, noOrder, orders } from './orders.ts';
@@ -86,8 +86,8 @@ export const orderFormArea = newArea()
 
     const product = text(params.productId) === order.productId ? undefined : findProduct(data, params.productId);
     if (text(params.productId) !== order.productId && !product) return noProduct();
-    const customer = customers(data).find(({ id }) => id === text(params.userId));
-    if (!customer) return refuse('用户不存在');
+    const isTaken = text(params.userId) === order.userId || openCustomers(data).some(({ id }) => id === text(params.userId));
+    if (!isTaken) return refuse(closedCustomer);
 
     if (params.trafficOrderNo !== undefined && text(params.trafficOrderNo) !== order.trafficOrderNo) {
       setNumbers(c.var, order, text(params.trafficOrderNo), '编辑订单');
@@ -99,7 +99,7 @@ export const orderFormArea = newArea()
       {
         ...(moved && fieldsOf(status, { reason: text(params.auditFailReason || params.lostOrderReason) })),
         ...(product && { productId: String(product.id), productName: product.name }),
-        userId: customer.id,
+        userId: text(params.userId),
         ...changes,
       },
       '编辑订单',
@@ -112,8 +112,8 @@ export const orderFormArea = newArea()
     if (!text(params.orderNo)) return refuse('订单号不能为空');
     const product = findProduct(data, params.productId);
     if (!product) return refuse('请选择产品');
-    const customer = customers(data).find(({ id }) => id === text(params.userId));
-    if (!customer) return refuse('用户不存在');
+    const customer = openCustomers(data).find(({ id }) => id === text(params.userId));
+    if (!customer) return refuse(closedCustomer);
     if (orders(data).some(({ orderNo }) => orderNo === text(params.orderNo))) return refuse('订单号已存在');
     if (!(Number(params.price) > 0)) return refuse('请填写金额');
 

@@ -5,7 +5,7 @@ import { dictItems } from '../dictionaries.ts';
 import { download } from '../exports.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import type { DataSet } from '../store.ts';
-import { customers } from '../users.ts';
+import { activeCustomers } from '../users.ts';
 import { change } from './log.ts';
 import type { Order } from './order.ts';
 import { orders } from './orders.ts';
@@ -42,7 +42,7 @@ const columns = {
   inDiscount: { title: '成本折扣', take: amount },
   financialTag: { title: '财务标签', take: coded('financial_tag') },
   belongChannelBossId: { title: '所属渠道总', take: coded('all_channel_boss') },
-  userId: { title: '所属用户', take: (value, data) => customers(data).find((customer) => customer.account === value)?.id },
+  userId: { title: '所属用户', take: (value, data) => activeCustomers(data).find((customer) => customer.account === value)?.id },
 } satisfies Partial<Record<keyof Order, Column>>;
 
 type ColumnName = keyof typeof columns;

@@ -4,7 +4,7 @@ import { companies, dictText } from '../dictionaries.ts';
 import { oneOf, takes, type Form } from '../forms.ts';
 import { groupBy } from '../list.ts';
 import type { DataSet } from '../store.ts';
-import { paidCard, payees } from './cards.ts';
+import { paidCard, payeeOf, payees } from './cards.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { sumOf } from './list.ts';
@@ -37,7 +37,7 @@ const ways = { 0: 'user', 1: 'product', 2: 'company' } as const;
 function payeeRows(data: DataSet, orders: readonly Order[], way: keyof typeof ways) {
   const facts = factsOf(data);
   return paymentsOf(orders, ways[way]).map(({ id, first, money }) => {
-    const { cards, chosen } = payees(data).get(first.userId)!;
+    const { cards, chosen } = payeeOf(data, first.userId);
     const customer = facts.customer(first);
     const part = { user: '', product: first.productName, company: companies[first.companyId] ?? '' }[ways[way]];
     const isSmall = money <= smallAmount;

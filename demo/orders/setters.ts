@@ -6,7 +6,7 @@ import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, ty
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { findProduct, noProduct } from '../products.ts';
 import { moment, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
+import { closedCustomer, openCustomers } from '../users.ts';
 import { orderLabels } from './choices.ts';
 import { orderColumns } from './fields.ts';
 import { change, writeDown } from './log.ts';
@@ -97,7 +97,7 @@ const setters: readonly Setter[] = [
     ids: { orderIdList: idsArray },
     values: { belongGroupOwnerId: filled },
     take: ({ belongGroupOwnerId }, data) =>
-      known(customers(data).filter((customer) => customer.hasGroupOwner), belongGroupOwnerId)
+      known(openCustomers(data).filter((customer) => customer.hasGroupOwner), belongGroupOwnerId)
         ? { belongGroupId: text(belongGroupOwnerId) }
         : '群主不存在',
   },
@@ -107,7 +107,7 @@ const setters: readonly Setter[] = [
     where: '修改所属用户',
     ids: { ids: idsArray },
     values: { userId: filled },
-    take: ({ userId }, data) => (known(customers(data), userId) ? { userId: text(userId) } : '用户不存在'),
+    take: ({ userId }, data) => (known(openCustomers(data), userId) ? { userId: text(userId) } : closedCustomer),
   },
   {
     path: `${root}/batchSetLabels`,

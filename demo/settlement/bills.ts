@@ -4,7 +4,7 @@ import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.t
 import { download } from '../exports.ts';
 import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
-import { paidCard, payees } from '../orders/cards.ts';
+import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { customers } from '../users.ts';
 import { claimantOf, namedClaimant } from './claims.ts';
@@ -26,7 +26,7 @@ const sumOf = (list: readonly { amount: number }[]): number => Math.round(list.r
 
 function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], place: number, values: Partial<StoredBill> = {}): StoredBill {
   const customer = customers(data).find((one) => one.id === claimUserId)!;
-  const card = paidCard(payees(data).get(claimUserId) ?? { cards: [], chosen: '' });
+  const card = paidCard(payeeOf(data, claimUserId));
   const bill: StoredBill = {
     id: newId(),
     billNo: `JS${billDay()}${String(place).padStart(4, '0')}`,
@@ -92,7 +92,7 @@ function payoutSheet(data: DataSet, query: Params, channel: 1 | 2): Response {
   if (list.length === 0) return refuse('没有可导出的待打款结算单');
   const cards = new Map(text(query.bankSelectionStr).split(',').map((pair) => pair.split(':') as [string, string]));
   const accountOf = (bill: StoredBill) => {
-    const card = payees(data).get(bill.claimUserId)?.cards.find((one) => one.id === cards.get(bill.claimUserId));
+    const card = payeeOf(data, bill.claimUserId).cards.find((one) => one.id === cards.get(bill.claimUserId));
     return card?.bankCardNumber ?? bill.payeeBankCard ?? '';
   };
   const groups = groupBy(list, (bill) => (text(query.hasUserMerge) === '1' ? bill.claimUserId : bill.id));
@@ -169,7 +169,7 @@ export const billArea = newArea()
     const { data, params } = c.var;
     return ok(
       [...groupBy(payable(data, params, 1), ({ claimUserId }) => claimUserId)].map(([claimUserId, list]) => {
-        const { cards, chosen } = payees(data).get(claimUserId) ?? { cards: [], chosen: '' };
+        const { cards, chosen } = payeeOf(data, claimUserId);
         return {
           claimUserId,
           claimUserName: list[0]!.claimUserName,

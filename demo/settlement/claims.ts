@@ -3,10 +3,10 @@ import type { LogisticsClaim } from '../../src/api/settlement.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, idNumber, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { paidCard, payees } from '../orders/cards.ts';
+import { paidCard, payeeOf } from '../orders/cards.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { customers, type Customer } from '../users.ts';
+import { closedCustomer, customers, openCustomers, type Customer } from '../users.ts';
 import { parcels } from '../warehouse/parcels.ts';
 import { confirms } from './confirms.ts';
 
@@ -65,7 +65,7 @@ function toRecords(data: DataSet, list: readonly StoredClaim[]): LogisticsClaim[
   const people = new Map(customers(data).map((customer) => [customer.id, customer]));
   return list.map((claim) => {
     const customer = people.get(claim.claimUserId);
-    const card = paidCard(payees(data).get(claim.claimUserId) ?? { cards: [], chosen: '' });
+    const card = paidCard(payeeOf(data, claim.claimUserId));
     const paid = confirms(data).filter(({ trafficNo, billId }) => trafficNo === claim.trafficNo && billId);
     return {
       ...claim,
@@ -101,6 +101,7 @@ export const claimArea = newArea()
     if (!claim) return unknown();
     if (claim.orderLinked) return refuse('订单报单生成的认领不能改归属');
     if (confirms(data).some(({ trafficNo, billId }) => trafficNo === claim.trafficNo && billId)) return refuse('该物流单已生成结算单，不能改归属');
+    if (!openCustomers(data).some((customer) => customer.id === text(params.claimUserId))) return refuse(closedCustomer);
     Object.assign(claim, { claimUserId: text(params.claimUserId), claimSource: 2, remark: text(params.remark), updateTime: moment() });
     return ok(null, '改归属成功');
   })

@@ -27,6 +27,8 @@ interface FilterPart<Values> {
   readonly chipText?: (values: Values) => string | undefined;
   /** Of a date range: a chip for each end, "≥ …" and "≤ …", removed by itself. */
   readonly chipPerEnd?: boolean;
+  /** Of a date range: the server gets the days alone, without times. */
+  readonly daysOnly?: boolean;
   /** Further values that are emptied together with it. Those of `models` are. */
   readonly with?: readonly Key<Values>[];
   /** The value while nothing is filtered, where that is no empty text. */
@@ -80,7 +82,8 @@ function queryOf<Values>(field: FilterField<Values>, values: Values): FilterQuer
   const value = values[field.key];
   if (field.kind === 'dateRange') {
     const [begin, end] = [String(value), String(values[field.end])];
-    return { ...(begin && { [field.key]: dayStart(begin) }), ...(end && { [field.end]: dayEnd(end) }) };
+    const [first, last] = field.daysOnly ? [begin, end] : [dayStart(begin), dayEnd(end)];
+    return { ...(begin && { [field.key]: first }), ...(end && { [field.end]: last }) };
   }
   if (!isSet(value)) return {};
   if (field.send) return field.send(value);

@@ -19,6 +19,8 @@ export function useQueuedExport<Args extends unknown[]>(options: {
   call: (...args: Args) => Promise<ResponseEnvelope>;
   /** Told when no good reply came. */
   failed?: string;
+  /** The server's own message comes before the usual one. */
+  doneByServer?: boolean;
   /** Milliseconds until the records open. */
   delay?: number;
 }) {
@@ -30,6 +32,7 @@ export function useQueuedExport<Args extends unknown[]>(options: {
       page = topPage.value;
       return options.call(...args);
     },
+    doneByServer: options.doneByServer,
     failed: options.failed ?? '导出失败',
     after: () => openExportRecords(options.delay, page),
   });

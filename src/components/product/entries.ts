@@ -1,26 +1,6 @@
 /** What a product has lists of: buy links, coupon links and delivery addresses. */
-import type { FormRow } from '@/components/form/rows';
+import type { EntryKind } from '@/components/EntriesDialog.vue';
 import { formatText } from '@/utils/format';
-
-export interface Entry {
-  id?: string | number;
-  [field: string]: unknown;
-}
-
-export interface EntryKind {
-  readonly title: string;
-  readonly empty: string;
-  /** Controller on the server. */
-  readonly path: string;
-  /** Fields that all entries of this kind have in common. */
-  readonly common: Readonly<Record<string, unknown>>;
-  readonly rows: readonly FormRow<Entry>[];
-  /** First and second line of an entry in the list. */
-  readonly lines: (entry: Entry) => readonly [string, string];
-  readonly deleteQuestion: (entry: Entry) => string;
-  readonly isComplete: (form: Entry) => boolean;
-  readonly incomplete: string;
-}
 
 const linkKind = (title: string, linkType: 1 | 2): EntryKind => ({
   title,
@@ -44,7 +24,6 @@ export const brushAddresses: EntryKind = {
   title: '刷货地址',
   empty: '暂无刷货地址',
   path: '/quenta/qntProductAddress',
-  common: {},
   rows: [{ key: 'address', label: '刷货地址', kind: 'multiline', placeholder: '请输入完整地址' }],
   lines: (entry) => [
     formatText(entry.address),

@@ -1,12 +1,13 @@
 /** What a product card offers for its product, in the order in which it shows. */
-import { isPinnedProduct, type Product, productApi } from '@/api/product';
+import { isPinnedProduct, nameOf, type Product, productApi } from '@/api/product';
 import type { RecordAction } from '@/components/record/actions';
 import { pageAddress } from '@/platform/address';
 import { navigateTo } from '@/platform/pages';
 import { requirePermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import type { ProductTab } from '../context';
-import { brushAddresses, buyLinks, couponLinks, type EntryKind } from '@/components/product/entries';
+import type { EntryKind } from '@/components/EntriesDialog.vue';
+import { brushAddresses, buyLinks, couponLinks } from '@/components/product/entries';
 import { copyPromotionText, copyReportLink } from './report-link';
 import { copyProduct, syncUpperOrderStatus, toggleProductTop } from './row-actions';
 
@@ -23,7 +24,7 @@ export const cardTags: readonly CardAction[] = [
 ];
 
 const openEntries = (kind: EntryKind) => (tab: ProductTab, product: Product) =>
-  tab.dialogs.open(() => import('@/components/product/EntriesDialog.vue'), { product, kind });
+  tab.dialogs.open(() => import('@/components/EntriesDialog.vue'), { subtitle: nameOf(product), owner: { productId: product.id }, kind });
 
 /** Words of the change log for its kinds of change. */
 const auditEvents = {
