@@ -79,3 +79,7 @@ export const stopAiAudit = (images: AuditedImages, sysOrgCode: string, taskId?: 
 
 export const loadAiAuditQuota = (sysOrgCode: string): Promise<ResponseEnvelope<DepartFeature>> =>
   apiGet('/quenta/qntDepartFeature/queryBySysOrgCode', { sysOrgCode });
+
+/** The reply's result tells in words what came of it. */
+export const addAiAuditQuota = (sysOrgCode: string, rechargeQuota: number): Promise<ResponseEnvelope<string>> =>
+  apiPost('/quenta/qntDepartFeature/rechargeAiAuditQuota', { sysOrgCode, rechargeQuota });

@@ -1,6 +1,8 @@
 /** Departments as the back office keeps them: companies, what belongs to them, posts. */
-import { apiGet, succeeded } from '@/utils/request';
+import { apiDelete, apiGet, apiPost, apiPut, succeeded, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Id } from './values';
+
+export const departApi = '/sys/sysDepart';
 
 export interface SysDepart {
   id: Id;
@@ -57,4 +59,12 @@ export function flattenDepartTree(records: readonly SysDepart[]): DepartTreeOpti
 
 /** The whole tree; rejects when it did not come, so that nobody takes it for empty. */
 export const loadDepartTreeOptions = async (): Promise<DepartTreeOption[]> =>
-  flattenDepartTree(succeeded(await apiGet<SysDepart[]>('/sys/sysDepart/listAll')) ?? []);
+  flattenDepartTree(succeeded(await apiGet<SysDepart[]>(`${departApi}/listAll`)) ?? []);
+
+export const listDeparts = (query: PageQuery): Promise<ListReply<SysDepart>> => apiGet(`${departApi}/list`, query);
+/** A known department travels whole: what the body leaves out the server empties. */
+export const saveDepart = (body: Partial<SysDepart>): Promise<ResponseEnvelope> =>
+  body.id ? apiPut(`${departApi}/edit`, body) : apiPost(`${departApi}/add`, body);
+/** With all that hangs below it. */
+export const deleteDepart = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${departApi}/delete`, { id });
+export const deleteDeparts = (ids: readonly Id[]): Promise<ResponseEnvelope> => apiDelete(`${departApi}/deleteBatch`, { ids: ids.join(',') });

@@ -6,16 +6,17 @@ const step = 12;
 const mostDrawn = 4 * step;
 
 /**
- * Of years of days, only those near the view are drawn. The row or column begins at its end;
- * its owner leaves room for the items before `from`, and calls `follow` when it is scrolled.
+ * Of a thousand rows or years of days, all of one size, only those near the view are drawn. Their
+ * owner leaves room for the others, before `from` and after `to`, and calls `follow` when it is scrolled.
  */
 export function useInView(
   area: Readonly<ShallowRef<HTMLElement | null>>,
   axis: 'x' | 'y',
   count: () => number,
+  { atEnd = false } = {},
 ) {
   const [offset, length] = axis === 'x' ? (['scrollLeft', 'scrollWidth'] as const) : (['scrollTop', 'scrollHeight'] as const);
-  const start = ref(Infinity);
+  const start = ref(atEnd ? Infinity : 0);
   const from = computed(() => Math.max(0, Math.min(start.value, count() - mostDrawn)));
   const to = computed(() => Math.min(count(), from.value + mostDrawn));
 
@@ -25,10 +26,12 @@ export function useInView(
     start.value = (Math.floor(first / step) - 1) * step;
   }
 
-  onMounted(() => {
-    area.value![offset] = area.value![length];
-    follow();
-  });
+  if (atEnd) {
+    onMounted(() => {
+      area.value![offset] = area.value![length];
+      follow();
+    });
+  }
 
   return { from, to, follow };
 }

@@ -1,0 +1,60 @@
+/** What the parts of the department list share. */
+import { ref } from 'vue';
+import { listDeparts, type SysDepart } from '@/api/departments';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+
+const partOf = (name: string) => (name ? { departName: `*${name}*` } : undefined);
+const trimmed = (key: string) => (typed: string) => (typed.trim() ? { [key]: typed.trim() } : {});
+
+const filterFields: readonly FilterField[] = [
+  { key: 'departName', label: '部门名称', placeholder: '部门名称关键词', send: (name) => ({ ...partOf(name.trim()) }) },
+  { key: 'domain', label: '域名', placeholder: '域名关键词（模糊）', send: trimmed('domain') },
+  { key: 'miniShortCodes', label: '小程序短码', placeholder: '小程序短码', send: trimmed('miniShortCodes') },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选部门',
+  subtitle: '按名称、域名、短码定位',
+  tabs: [
+    {
+      key: 'all',
+      label: '',
+      cards: [{ title: '关键词检索', description: '按部门名称、域名、小程序短码模糊匹配', fields: ['departName', 'domain', 'miniShortCodes'] }],
+    },
+  ],
+};
+
+export function createDepartList() {
+  const keyword = ref('');
+  const filter = useFilter(filterFields);
+  /** The search box comes before the drawer's name. */
+  const buildDepartQuery = () => ({ column: 'expireTime', order: 'desc' as const, ...filter.query(), ...partOf(keyword.value.trim()) });
+  const list = usePagedList<SysDepart, object>({
+    fetch: listDeparts,
+    query: buildDepartQuery,
+    emptyOn: 'refusal',
+    refused: '加载失败',
+    failed: '请求失败',
+  });
+  const selection = useSelection(list.rows, { onDemand: true });
+  return {
+    keyword,
+    filter,
+    list,
+    buildDepartQuery,
+    selection,
+    dialogs: useDialogs(),
+    noun: ['个', '部门'] as const,
+    noneSelected: '请先选择部门',
+    async search(): Promise<void> {
+      selection.clear();
+      await list.reload();
+    },
+  };
+}
+
+export type DepartList = ReturnType<typeof createDepartList>;
