@@ -49,6 +49,7 @@ import { forwardingOrderArea } from './forwarding/orders.ts';
 import { forwardingProductArea } from './forwarding/products.ts';
 import { goodsImportArea } from './goods-import.ts';
 import { goodsArea } from './goods.ts';
+import { noticeArea } from './notices.ts';
 import { orderArea } from './orders/area.ts';
 import { orderTemplates } from './orders/imports.ts';
 import { drawnPictures } from './pictures.ts';
@@ -86,6 +87,7 @@ const areas = [
   forwardingProductArea,
   goodsArea,
   goodsImportArea,
+  noticeArea,
   orderArea,
   ownAccount,
   productArea,

@@ -1,7 +1,8 @@
 /** Report projects, to which products and orders belong. */
-import { newArea, ok } from './area.ts';
+import { needs, newArea, ok, refuse, text } from './area.ts';
 import { pageOf } from './list.ts';
-import { moment, seeded } from './store.ts';
+import { products } from './products.ts';
+import { moment, newId, seeded } from './store.ts';
 
 interface Project {
   id: string;
@@ -27,4 +28,31 @@ export const projects = seeded((): Project[] => {
   }));
 });
 
-export const projectArea = newArea().get('/quenta/qntProject/list', (c) => ok(pageOf(projects(c.var.data), c.var.params)));
+const root = '/quenta/qntProject';
+const gone = (): Response => refuse('项目不存在');
+const nameless = (): Response => refuse('项目名称不能为空');
+
+export const projectArea = newArea()
+  .get(`${root}/list`, (c) => ok(pageOf(projects(c.var.data), c.var.params)))
+  .post(`${root}/add`, needs('project:edit'), (c) => {
+    const [name, decription] = [text(c.var.params.name), text(c.var.params.decription)];
+    if (!name) return nameless();
+    projects(c.var.data).unshift({ id: newId(), name, decription, platSource: 1, gmtCreate: moment(), gmtModified: moment() });
+    return ok(null, '添加成功');
+  })
+  .put(`${root}/edit`, needs('project:edit'), (c) => {
+    const project = projects(c.var.data).find(({ id }) => id === text(c.var.params.id));
+    const name = text(c.var.params.name);
+    if (!project) return gone();
+    if (!name) return nameless();
+    Object.assign(project, { name, decription: text(c.var.params.decription), gmtModified: moment() });
+    return ok(null, '编辑成功');
+  })
+  .delete(`${root}/delete`, needs('project:delete'), (c) => {
+    const list = projects(c.var.data);
+    const index = list.findIndex(({ id }) => id === text(c.var.params.id));
+    if (index < 0) return gone();
+    if (products(c.var.data).some(({ projectId }) => String(projectId) === list[index]!.id)) return refuse('该项目下还有产品，不能删除');
+    list.splice(index, 1);
+    return ok(null, '删除成功');
+  });

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
+import { openApp, requests } from '../../../test/app';
+
+const root = '/quenta/qntProject';
+const dialog = page.getByRole('dialog');
+const card = (name: string) => page.getByRole('article', { name, exact: true });
+const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
+
+test('a project is made once, found by a part of its name, changed and deleted', async () => {
+  await openApp('/pages/mine/projectList', { as: 'owner' });
+  await button('新增').click();
+  await dialog.getByRole('textbox', { name: '项目名' }).fill('   ');
+  await button('保存', dialog).click();
+  await expect.element(page.getByText('请输入项目名')).toBeVisible();
+  await dialog.getByRole('textbox', { name: '项目名' }).fill(' 双十二备货 ');
+  await button('保存', dialog).dblClick();
+  await expect.element(card('双十二备货')).toBeVisible();
+  expect((await requests(`${root}/add`)).map(({ body }) => body)).toEqual([{ name: '双十二备货', decription: '' }]);
+
+  await page.getByRole('searchbox').fill('十二');
+  await button('查询').click();
+  await expect.element(card('京东自营')).not.toBeInTheDocument();
+  await button('编辑', card('双十二备货')).click();
+  await dialog.getByRole('textbox', { name: '描述' }).fill('每日核对');
+  await button('保存', dialog).click();
+  await expect.element(card('双十二备货').getByText('每日核对')).toBeVisible();
+
+  await button('删除', card('双十二备货')).click();
+  await button('确定', page.getByRole('alertdialog')).click();
+  await expect.element(page.getByText('暂无项目')).toBeVisible();
+});
+
+test('a project that products belong to stays', async () => {
+  await openApp('/pages/mine/projectList', { as: 'owner' });
+  await button('删除', card('京东自营')).click();
+  await button('确定', page.getByRole('alertdialog')).click();
+  await expect.element(page.getByText('该项目下还有产品，不能删除')).toBeVisible();
+  await expect.element(card('京东自营')).toBeVisible();
+});
