@@ -8,6 +8,7 @@ import { computed, shallowRef, watch } from 'vue';
 import { getBarcodeBatchMatchResult, startBarcodeBatchMatch, type BatchMatchProgress } from '@/api/warehouse';
 import { useAction } from '@/composables/useAction';
 import type { Dialogs } from '@/composables/useDialogs';
+import { onHide, onShow } from '@/platform/pages';
 import { useTaskPoll } from '@/composables/useTaskPoll';
 import { toast, type Question } from '@/platform/notices';
 import { nonNegative } from '@/utils/numbers';
@@ -19,6 +20,7 @@ export const batchMatchHint =
 
 /** What the page calls a record. */
 export type MatchNoun = '条码' | '物流单';
+const pendingLabels: Readonly<Record<MatchNoun, string>> = { 条码: '待匹配条码', 物流单: '待匹配' };
 
 export interface MatchReport {
   readonly text: string;
@@ -55,7 +57,7 @@ interface Options {
   readonly limitText?: string;
   /** Told when the user closes the dialog before the end, which then ends the following. Otherwise the next news opens it again. */
   readonly closedText?: string;
-  /** Goes on while another page covers this one. */
+  /** Goes on while another page covers this one. Otherwise that ends the following: the list is new when the page shows again. */
   readonly whileHidden?: boolean;
 }
 
@@ -79,10 +81,23 @@ export function useMatchTask({ dialogs, noun, ended, limit, limitText, closedTex
     void show();
   });
 
+  let hidden = false;
+  if (!whileHidden) {
+    onHide(() => {
+      hidden = true;
+      poll.stop();
+    });
+    onShow(() => (hidden = false));
+  }
+
   async function show(): Promise<void> {
     if (isOpen) return;
     isOpen = true;
-    await dialogs.open(() => import('./MatchResultDialog.vue'), { report: () => matchReport(progress.value, noun) });
+    await dialogs.open(() => import('./MatchResultDialog.vue'), {
+      report: () => matchReport(progress.value, noun),
+      pendingLabel: pendingLabels[noun],
+      closeText: () => (!closedText ? '知道了' : poll.running.value ? '匹配中…' : '关闭'),
+    });
     isOpen = false;
     if (!closedText || !poll.running.value) return;
     poll.stop();
@@ -100,6 +115,7 @@ export function useMatchTask({ dialogs, noun, ended, limit, limitText, closedTex
       taskId = asText(result?.taskId);
       // A copy, so that also a second task without news is one.
       poll.follow(() => getBarcodeBatchMatchResult(taskId), { ...result });
+      if (hidden) poll.stop();
     },
   });
 

@@ -29,6 +29,26 @@ test('quick taps ask once for the final number of sets, within what there is, an
   expect(await sentParcels('schemeConvert')).toEqual([chosen]);
 });
 
+test('a number of sets that is tapped while the plan for the one before is on its way stays', async () => {
+  const single = await openSingle();
+  const planFor = (componentQty: number) => ({
+    success: true,
+    result: { plans: [{ key: 'a', title: '洗护套装', coveredQty: 6, schemes: [{ goodsId: 9, schemeGoodsName: '洗护套装', componentQty }] }] },
+  });
+  await nextRequest({ path: `${root}/preview`, body: planFor(1) });
+  await button('单品转方案', parcelCard(single)).click();
+  const more = button('多一组', dialog);
+  await expect.element(more).toBeVisible();
+  await nextRequest({ path: `${root}/preview`, body: planFor(2), delay: 700 });
+  (more.element() as HTMLElement).click();
+  await expect.poll(async () => (await sentParcels('schemeConvert/preview')).length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await nextRequest({ path: `${root}/preview`, body: planFor(3) });
+  (more.element() as HTMLElement).click();
+  await expect.poll(async () => (await sentParcels('schemeConvert/preview')).at(-1)).toMatchObject({ schemes: [{ componentQty: 3 }] });
+  await expect.element(dialog.getByRole('status').first()).toHaveTextContent('3');
+});
+
 test('a new scheme is made once, also when the parcel is converted only at the second try', async () => {
   const single = await openSingle();
   await button('一键建方案', parcelCard(single)).click();

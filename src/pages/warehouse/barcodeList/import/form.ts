@@ -3,6 +3,7 @@ import type { NodeTarget } from '@/api/node-paths';
 import type { WarehouseBarcode } from '@/api/warehouse';
 import type { ChosenSheet } from '@/components/import/SpreadsheetField.vue';
 import type { Query } from '@/platform/address';
+import { hasPermission } from '@/utils/permissions';
 import { compactCode } from '@/utils/waybill';
 
 export interface ImportForm {
@@ -46,7 +47,8 @@ export function pasteError({ numbers, target, goods }: ImportForm): string | und
 export function uploadError(form: ImportForm): string | undefined {
   if (!form.sheet) return '请选择 Excel 文件';
   if (!hasNewFile(form)) return form.target ? undefined : '请选择目标文件，或填写新建文件夹/文件名';
-  return form.fileName.trim() ? undefined : '新建分组需要填写文件名';
+  if (!form.fileName.trim()) return '新建分组需要填写文件名';
+  return hasPermission('warehouseBarcode:create') ? undefined : '暂无新建文件权限';
 }
 
 export const pastedParcels = ({ numbers, goods }: ImportForm): WarehouseBarcode[] =>

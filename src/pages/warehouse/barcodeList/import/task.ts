@@ -59,7 +59,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     isRunning: (task) => !['1', '2'].includes(asText(task?.status)),
     interval: 1500,
     failures: 4,
-    limit: 480,
+    limit: 481,
     whileHidden: true,
     onEnd(task = {}) {
       if (asText(task.status) === '1') succeed(taskSummary(task));
@@ -70,7 +70,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
 
   function follow(task: ImportTask, message: string): void {
     const { taskId } = task;
-    poll.follow(() => apiGet<ImportTask>(`${importApi}/result`, { taskId }), { ...task, message: task.message || message });
+    poll.follow(() => apiGet<ImportTask>(`${importApi}/result`, { taskId }, { silentError: true }), { ...task, message: task.message || message });
   }
 
   const paste = useAction<[ImportForm], BatchScanResult>({
