@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { nextRequest, openApp, requests } from '../../../test/app';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
 
 const api = '/quenta/warehouse/barcode';
 const open = () => openApp('/pages/warehouse/itemList', { as: 'owner' });
@@ -51,9 +51,20 @@ test('problem details that do not come are no facts, and can be asked for again'
   await expect.element(dialog).toHaveTextContent(/SF7.*签收件数5少货件数0问题说明少一件问题凭证/);
 });
 
+test('sums that have not come are told as none, not as 0', async () => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: `${api}/itemList`, body: { success: false } });
+  startAt('/pages/warehouse/itemList');
+  await expect.element(button('重试')).toBeVisible();
+  await expect.element(page.getByLabelText('合计')).toHaveTextContent('总单数-总商品数-');
+  await button('重试').click();
+  await expect.element(page.getByLabelText('合计')).toHaveTextContent('总单数5000');
+});
+
 test('the whole result can be selected up to 5000 lines', async () => {
   await show([{ id: 1, goodsName: '保温杯' }], 5001);
-  await button('选择').click();
+  await button('批量确认结算价').click();
   await button('选中查询出的全部').click();
   await expect.element(page.getByText('单次全选最多 5000 条，请先缩小查询范围')).toBeVisible();
   expect(await requests(`${api}/itemIds`)).toHaveLength(0);

@@ -28,8 +28,8 @@ export function createBarcodeList({ toTop }: { toTop: () => void }) {
   );
   const searchText = useSearchField(filter, 'barcodes');
 
-  /** Goods in all parcels that the query finds. */
-  const totalCount = ref(0);
+  /** Goods in all parcels that the query finds; none before the first reply. */
+  const totalCount = ref<number>();
   const list = usePagedList<WarehouseRecord, object>({
     fetch: listBarcodes,
     query: filter.query,

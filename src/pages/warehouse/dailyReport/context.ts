@@ -12,7 +12,8 @@ export function createDailyReport() {
   const begin = ref(today);
   const end = ref(today);
   const keyword = ref('');
-  const sums = shallowRef<InboundSums>({});
+  /** None before the first reply. */
+  const sums = shallowRef<InboundSums>();
 
   /** All that was ever taken in would keep the server busy. */
   function ensureDays(): void {

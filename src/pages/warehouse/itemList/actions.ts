@@ -44,7 +44,7 @@ export const itemActions: readonly RecordAction<ItemList, InboundItem>[] = [
 const maySelect = (): boolean => batchActions.some(({ permissions }) => !permissions || hasAnyPermission(permissions));
 
 export const tools: readonly ListTool<ItemList>[] = [
-  { label: '选择', shown: ({ selecting }) => !selecting.value && maySelect(), run: ({ setSelecting }) => setSelecting(true) },
+  { label: '批量确认结算价', shown: ({ selecting }) => !selecting.value && maySelect(), run: ({ setSelecting }) => setSelecting(true) },
   { label: '退出批量', shown: ({ selecting }) => selecting.value, run: ({ setSelecting }) => setSelecting(false) },
   { label: '导出', permission: 'warehouseBarcode:export', busy: ({ exporting }) => exporting.value, busyText: '导出中…', run: ({ sendExport }) => sendExport() },
 ];

@@ -23,7 +23,8 @@ export function createItemList({ toTop }: { toTop: () => void }) {
   const filter = useFilter<ItemFilterValues>(itemFilterFields(), { draft: true, onReset: () => (searchText.text.value = filter.values.barcodes) });
   const searchText = useSearchField(filter, 'barcodes');
 
-  const sums = shallowRef<ItemSums>({});
+  /** None before the first reply. */
+  const sums = shallowRef<ItemSums>();
   const list = usePagedList<InboundItem, object>({
     fetch: listItems,
     query: filter.query,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt, tellServer } from '../../../../../test/app';
 
@@ -35,4 +35,28 @@ test('selected parcels are counted before they are matched, whatever their state
   await expect.element(page.getByRole('dialog', { name: '匹配结果' })).toBeVisible();
   const start = (await requests(`${api}/batchMatch`)).find(({ path }) => path.endsWith('/batchMatch'));
   expect(start!.body).toEqual({ ids: [expect.any(String)], includeMatched: true });
+});
+
+test('a match whose page was hidden is followed no longer: its list comes anew, and what was told stays', async () => {
+  await openApp('/pages/warehouse/barcodeList', { as: 'owner' });
+  const task = { taskId: 7, status: 0, pendingCount: 4 };
+  await nextRequest({ path: `${api}/batchMatch/result`, body: { success: true, result: { ...task, processedCount: 3 } } });
+  await nextRequest({ path: `${api}/batchMatch`, body: { success: true, result: task } });
+  await button('匹配').first().click();
+  await button('确定').click();
+  const dialog = page.getByRole('dialog', { name: '匹配结果' });
+  await expect.element(dialog).toHaveTextContent(/待匹配4已处理3.*匹配中…/);
+
+  const asked = (await requests(`${api}/batchMatch/result`)).length;
+  const lists = (await requests(`${api}/list`)).length;
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  visibility.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(async () => (await requests(`${api}/list`)).length).toBe(lists + 1);
+  await new Promise((resolve) => setTimeout(resolve, 1600));
+  expect(await requests(`${api}/batchMatch/result`)).toHaveLength(asked);
+  await expect.element(dialog).toHaveTextContent(/待匹配4已处理3/);
+  await dialog.getByRole('button', { name: '关闭' }).last().click();
+  await expect.element(page.getByText('匹配仍在后台执行')).not.toBeInTheDocument();
 });
