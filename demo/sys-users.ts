@@ -208,13 +208,17 @@ export const sysUserArea = newArea()
     const sheet = params.file instanceof File ? await readSheet(params.file) : undefined;
     if (!sheet) return refuse('文件导入失败：无法读取文件');
     const rows = recordsIn(sheet, sheetColumns);
+    const all = accounts(data);
+    const before = all.length;
     for (const [index, row] of rows.entries()) {
       const problem = problemOf(data, columnsIn(row));
-      // Those above are in already.
-      if (problem) return refuse(`第 ${index + 2} 行：${problem}，已导入 ${index} 行`);
+      if (problem) {
+        all.length = before;
+        return refuse(`第 ${index + 2} 行：${problem}`);
+      }
       const { username = '', realname = '', ...profile } = row;
       // Whoever signs in with it has to choose another one.
-      accounts(data).push(newAccount(data, { username, realname, roleIds: [], password: '123456', profile }));
+      all.push(newAccount(data, { username, realname, roleIds: [], password: '123456', profile }));
     }
     return ok(null, `文件导入成功！数据行数：${rows.length}`);
   });

@@ -59,7 +59,7 @@ export const filterLayout: FilterLayout = {
   ],
 };
 
-export function createSysUserList() {
+export function createSysUserList({ toTop }: { toTop: () => void }) {
   const options = createSysUserOptions();
   const keyword = ref('');
   const filter = useFilter<SysUserFilter>(filterFields(options), { keep: ['orgCode'] });
@@ -96,7 +96,7 @@ export function createSysUserList() {
     noneSelected: '请先选择用户',
     async search(): Promise<void> {
       selection.clear();
-      await list.reload();
+      if (await list.reload()) toTop();
     },
   };
 }
