@@ -148,8 +148,10 @@ test('labels that did not load stay on the order; a short quota is asked about, 
   expect(await sent('edit')).toEqual([]);
   await save.click();
   await expect.element(question).toHaveTextContent('上级只剩 1 件');
+  // Somebody else, while the user thinks about it.
+  await apiPost(`${root}/batchUpdateField`, { ids: [order.id], fieldName: 'note', fieldValue: '已付款' });
   await question.getByRole('button', { name: '确定' }).click();
-  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: 2 }]));
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: 2, note: '已付款' }]));
 });
 
 test('without the right nobody marks an order as refunded, unless it is already', async () => {

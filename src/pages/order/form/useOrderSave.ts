@@ -26,28 +26,27 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
   // Whoever shows the order behind this page has to hear of the save.
   onBackPress(() => saving.value && !saved);
 
-  /** The reply to an addition was lost: the order may be there, and a second one would be paid, too. */
-  let maybeAdded = false;
+  /** The number of an order that was added without a reply: it may be there, and a second one would be paid, too. */
+  let maybeAdded = '';
 
-  async function addOrder(body: object): Promise<ResponseEnvelope> {
-    maybeAdded = true;
+  async function addOrder(body: Record<string, unknown>): Promise<ResponseEnvelope> {
+    maybeAdded = asText(body.orderNo).trim();
     const reply = await apiPost(`${orderApi}/add`, body);
-    maybeAdded = false;
+    maybeAdded = '';
     return reply;
   }
 
   async function mayAdd(): Promise<boolean> {
     if (!maybeAdded) return true;
-    const orderNo = asText(draft.form.orderNo).trim();
-    const reply = await listOrders({ orderNos: orderNo, pageNo: 1, pageSize: 1 }).catch(() => Promise.reject(new Refusal()));
+    const reply = await listOrders({ orderNos: maybeAdded, pageNo: 1, pageSize: 1 }).catch(() => Promise.reject(new Refusal()));
     if (!reply.success) throw new Refusal(reply.message || '保存失败');
     if (recordsOf(reply.result).length === 0) return true;
-    const content = `上次保存没有收到结果，订单 ${orderNo} 已在列表中。再次保存会重复报单。`;
+    const content = `上次保存没有收到结果，订单 ${maybeAdded} 已在列表中。再次保存会重复报单。`;
     return ask({ title: '订单可能已经保存', content, confirmText: '仍要保存', danger: true });
   }
 
   const send = useAction({
-    call: (body: object) => (id ? apiPut(`${orderApi}/edit`, body) : addOrder(body)),
+    call: (body: Record<string, unknown>) => (id ? apiPut(`${orderApi}/edit`, body) : addOrder(body)),
     done: '保存成功',
     refused: '保存失败',
     after() {
@@ -76,15 +75,14 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
     // A failed call has told why.
     const reply = await getOrderById(id).catch(() => Promise.reject(new Refusal()));
     if (!reply.success || !reply.result) throw new Refusal(reply.message || '保存失败');
-    return { ...stored.value, ...reply.result };
+    return { ...stored.value, orderSkuList: undefined, ...reply.result };
   }
 
-  async function requestBody(current: Order | undefined): Promise<Record<string, unknown>> {
+  function requestBody(current: Order | undefined, images: Partial<Order>): Record<string, unknown> {
     const changes = changesOf();
     if (current && asText(changes.orderStatus) === '10' && !hasPermission('order:confirmRefund') && Number(current.orderStatus) !== 10) {
       throw new Refusal('没有权限将订单改为已返款');
     }
-    const images = await storeOrderImages(draft.images, stored.value).catch(() => Promise.reject(new Refusal('图片上传失败')));
     const body: Record<string, unknown> = { ...(current ? changedOrder(current, changes) : changes), ...images, hasUpdateDiscount: 0 };
     body.labelIds ??= '';
     if (body.productId) body.productIds = asText(body.productId);
@@ -99,9 +97,14 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
       return toast('请输入订单号');
     }
     if (showWrongAmount()) return;
+    const images = await storeOrderImages(draft.images, stored.value).catch(() => Promise.reject(new Refusal('图片上传失败')));
     const current = id ? await currentOrder() : undefined;
-    const body = await requestBody(current);
-    if ((await mayAdd()) && (await skus.verifyOrderSkus(body, current))) await send.run(body);
+    const body = requestBody(current, images);
+    if (!(await mayAdd()) || !(await skus.verifyOrderSkus(body, current))) return;
+    const { orderSkuList, skuQuotaForceConfirm } = body;
+    // While the user thought about the question the order may have been paid.
+    if (id && skuQuotaForceConfirm) Object.assign(body, requestBody(await currentOrder(), images), { orderSkuList, skuQuotaForceConfirm });
+    await send.run(body);
   }
 
   async function saveOrderForm(): Promise<void> {
