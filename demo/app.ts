@@ -58,6 +58,7 @@ import { catalogueControl } from './products/control.ts';
 import { productTemplate } from './products/import.ts';
 import { projectArea } from './projects.ts';
 import { roleArea } from './roles.ts';
+import { settingsArea } from './settings.ts';
 import { settlementArea } from './settlement/area.ts';
 import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
@@ -93,6 +94,7 @@ const areas = [
   productArea,
   projectArea,
   roleArea,
+  settingsArea,
   settlementArea,
   sysUserArea,
   uploads,

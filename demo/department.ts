@@ -100,6 +100,12 @@ export function departFeature(data: DataSet, orgCode = department.orgCode): Feat
       warehouseFileUniqueMode: 0,
       aiAuditTotalQuota: own ? 12_000 : 500,
       aiAuditUsedCount: own ? 480 : 35,
+      wechatBindModule: own,
+      hasReceiveOrderNotify: 1,
+      quentaDesc: own ? '18 点前提交的订单当日审核，返款按规则到账。' : '',
+      quentaBackgroundColor: own ? '#bfdbfe' : '',
+      refundRules: own ? [{ id: '1', limitPrice: '500', dayNumber: '3' }, { id: '2', limitPrice: '3000', dayNumber: '7' }] : [],
+      refundDesc: own ? '<p>收货后 <b style="color:#c43232">7 天</b> 内上传完成图。</p><p style="text-align:center">逾期不返</p>' : '',
       productSettingDefaultValue: JSON.stringify({ hasCollectTrafficNo: 1, maxReportInterval: '30' }),
     };
     known.set(orgCode, record);

@@ -7,6 +7,7 @@ interface ImportMetaEnv {
   readonly VITE_TEMPLATE_HOST?: string;
   readonly VITE_WECHAT_AVATAR_HOST?: string;
   readonly VITE_SIGNING_SECRET?: string;
+  readonly VITE_NOTIFY_CODE_PICTURE?: string;
   readonly VITE_DEFAULT_USER_PASSWORD?: string;
   readonly VITE_REGISTRATION_NUMBER?: string;
   readonly VITE_OPERATOR_NAME?: string;

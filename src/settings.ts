@@ -18,6 +18,8 @@ export const settings = {
   wechatAvatarHost: env.VITE_WECHAT_AVATAR_HOST ?? 'qlogo.cn',
   /** Secret that signs the few signed calls; the server must hold the same. */
   signingSecret: env.VITE_SIGNING_SECRET ?? '',
+  /** Address of the picture by whose code staff follow the official account, which tells them of reports. */
+  notifyCodePicture: env.VITE_NOTIFY_CODE_PICTURE ?? '',
   /** What new customers and reset accounts start with, unless another one is typed. */
   defaultUserPassword: env.VITE_DEFAULT_USER_PASSWORD ?? '907284',
   /** Public registration number of the app, shown at the foot of some pages. */

@@ -1,10 +1,74 @@
+/**
+ * The settings of a department. Screens read single fields of the record as it comes; the settings page edits a typed
+ * copy of the fields below and sends them back in the server's own mixture of numbers and booleans.
+ */
 import { once } from '@/utils/once';
-import { apiGet, succeeded, type ResponseEnvelope } from '@/utils/request';
+import { today } from '@/utils/format';
+import { hasPermission } from '@/utils/permissions';
+import { apiGet, apiPut, succeeded, type ResponseEnvelope } from '@/utils/request';
 
-/** Settings of the user's department. */
-export interface DepartFeature {
+/** An order above `limitPrice` has its cashback paid so many days later. Further fields of the server's stay with it. */
+export interface RefundRule {
+  limitPrice: string;
+  dayNumber: string;
+  [field: string]: unknown;
+}
+
+/** How each field starts; its type is also what a loaded value becomes. */
+const featureDefaults = {
+  quentaDesc: '',
+  quentaBackgroundColor: '',
+  payExcelNotePrefix: '',
+  refundRules: [] as RefundRule[],
+  /** WeChat names, joined by commas. */
+  refundRuleWhite: '',
+  maxReportInterval: '',
+  hasMultipleImg: 0,
+  hasShowDiscount: 0,
+  hasStopJuniorPush: 0,
+  hasAllowSupportCopyPlan: 0,
+  hasInheritUpdateInDiscount: 0,
+  /** 0: all days. A text once the user has edited it. */
+  miniOrderTaskQueryDays: 90 as number | string,
+  hasSupportDeleteOrder: 0,
+  hasRouteKeepAlive: 0,
   /** 1: report links on the department's domain; 2: mini-program links from the server. */
-  reportLinkType?: number | string;
+  reportLinkType: 1,
+  userInitState: 0,
+  /** A `CustomerRole`, or empty. */
+  userInitRoleId: '',
+  hasRegisterAlipayInfo: 1,
+  hasUpdateAlipayInfo: 0,
+  hasRegisterTalent: 0,
+  hasAllowUpdateTrafficNo: 1,
+  hasFaxCalProfit: 0,
+  hasExtendUpperBuyLink: 0,
+  hasAutoRecordOrder: 0,
+  autoRecordOrderDay: '',
+  hasExtendUpperRecordLost: 0,
+  autoPushOrder: 0,
+  pushOrderMinTime: '',
+  autoRefundOrder: 0,
+  refundOrderMinTime: '',
+  autoUpdateProductInfoFollowUpper: 0,
+  orderImgSample: '',
+  overImgSample: '',
+  /** HTML, as customers get to see it. */
+  refundDesc: '',
+  /** The department hears of reports through the official account. */
+  wechatBindModule: false,
+  hasReceiveOrderNotify: 0,
+  hasReceiveFailTip: 0,
+};
+
+export type FeatureForm = typeof featureDefaults & {
+  /** Names the department; the record has no other id. */
+  sysOrgCode: string;
+};
+
+/** The record as the server sends it, with what no settings page edits. */
+export type DepartFeature = { [Field in keyof FeatureForm]?: unknown } & {
+  sysOrgCode?: string;
   /** How new products start: a JSON text of the product form's fields. */
   productSettingDefaultValue?: string;
   /** 2: parcels bring goods of the library, which make up sets; else products. */
@@ -14,13 +78,71 @@ export interface DepartFeature {
   /** Pictures that the AI may read for the department, and those that it has read. */
   aiAuditTotalQuota?: number | string;
   aiAuditUsedCount?: number | string;
-}
+};
+
+const root = '/quenta/qntDepartFeature';
+
+let saves = 0;
+/** Changes when the settings are saved on this phone: pages that stay alive ask for them again. */
+export const featureVersion = (): number => saves;
 
 export const loadDepartFeature = (): Promise<ResponseEnvelope<DepartFeature>> =>
-  apiGet('/quenta/qntDepartFeature/getDepartFeatureData', { hasWxQrCode: 0 });
+  apiGet(`${root}/getDepartFeatureData`, { hasWxQrCode: 0 });
 
 /** Whether the warehouse takes in goods of the library. A page asks once; after a failure, which counts as no, the next call asks again. */
 export function goodsLibraryMode(): () => Promise<boolean> {
-  const matchRule = once(async () => Number(succeeded(await loadDepartFeature())?.warehouseMatchRule));
+  const matchRule = once(async () => Number(succeeded(await loadDepartFeature())?.warehouseMatchRule), featureVersion);
   return () => matchRule().then((rule) => rule === 2, () => false);
+}
+
+function typed(value: unknown, start: unknown): unknown {
+  if (Array.isArray(start)) return Array.isArray(value) ? value.map((rule: RefundRule) => ({ ...rule })) : [];
+  if (value === undefined || value === null) return start;
+  if (typeof start === 'number') return Number(value) || 0;
+  if (typeof start === 'boolean') return [true, 1, '1', 'true'].includes(value as never);
+  return String(value);
+}
+
+/** What the settings page edits. */
+export function toFeatureForm(record: DepartFeature): FeatureForm {
+  const fields = Object.entries(featureDefaults).map(([key, start]) => [key, typed(record[key as keyof DepartFeature], start)]);
+  const form = { ...Object.fromEntries(fields), sysOrgCode: record.sysOrgCode ?? '' } as FeatureForm;
+  form.reportLinkType ||= 1;
+  form.pushOrderMinTime ||= `${today()} 00:00:00`;
+  form.refundOrderMinTime ||= `${today()} 00:00:00`;
+  return form;
+}
+
+const sentAsBooleans = [
+  'hasAutoRecordOrder',
+  'autoPushOrder',
+  'autoRefundOrder',
+  'hasStopJuniorPush',
+  'hasAllowSupportCopyPlan',
+  'hasInheritUpdateInDiscount',
+  'hasSupportDeleteOrder',
+  'hasReceiveFailTip',
+  'hasExtendUpperRecordLost',
+  'autoUpdateProductInfoFollowUpper',
+] as const;
+
+export function toFeatureBody({ wechatBindModule: _, ...form }: FeatureForm): Record<string, unknown> {
+  const flag = (value: number) => (value ? 1 : 0);
+  return {
+    ...form,
+    ...Object.fromEntries(sentAsBooleans.map((key) => [key, Boolean(form[key])])),
+    hasUpdateAlipayInfo: flag(form.hasUpdateAlipayInfo),
+    hasAllowUpdateTrafficNo: flag(form.hasAllowUpdateTrafficNo),
+    // Whoever can't change it sends it as it came.
+    ...(hasPermission('feature:hasRegisterTalent') && { hasRegisterTalent: flag(form.hasRegisterTalent) }),
+  };
+}
+
+export async function saveDepartFeature(form: FeatureForm): Promise<ResponseEnvelope> {
+  try {
+    return await apiPut(`${root}/edit`, toFeatureBody(form));
+  } finally {
+    // Also after a lost reply, which may have been a success.
+    saves++;
+  }
 }

@@ -102,6 +102,12 @@ interface SearchControl<Form> extends OptionControl<Form, SelectOption> {
   readonly noMatchText?: string;
 }
 
+interface SwitchControl {
+  readonly kind: 'switch';
+  /** What the form holds while it is off and on, where that is not false and true. */
+  readonly values?: readonly [off: string | number, on: string | number];
+}
+
 interface DateControl<Form> {
   readonly kind: 'date';
   /** What follows the day in the form's value, like "00:00:00". Without it the value is the day alone. */
@@ -121,6 +127,8 @@ interface DateRangeControl<Form> {
 }
 
 interface PicturesControl {
+  /** Told when a chosen picture has been stored. */
+  readonly storedText?: string;
   readonly kind: 'pictures';
   readonly max?: number;
   readonly addText?: string;
@@ -160,7 +168,7 @@ type Control<Form> =
   | ChoiceControl<Form>
   | SelectControl<Form>
   | SearchControl<Form>
-  | { readonly kind: 'switch' }
+  | SwitchControl
   | DateControl<Form>
   /** "YYYY-MM-DD HH:mm:00"; a time without a day gets today's, or the one named here. */
   | { readonly kind: 'dateTime'; readonly withoutDay?: string }

@@ -1,7 +1,7 @@
 /** What the parts of the product tab share. Parts read it, never each other's files. */
 import { computed, inject, ref, shallowRef, type Component, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
-import { loadDepartFeature } from '@/api/depart-feature';
+import { featureVersion, loadDepartFeature } from '@/api/depart-feature';
 import { loadDepartmentSite } from '@/api/own-department';
 import { listProducts, type Product } from '@/api/product';
 import type { Id } from '@/api/values';
@@ -77,7 +77,7 @@ export function createProductTab(page: {
     return site && `${site}/quenta/link/h5/order/upload/`;
   });
   /** 1: links on the department's domain; 2: mini-program links from the server. */
-  const reportLinkType = once(async () => Number(succeeded(await loadDepartFeature())?.reportLinkType) || 1);
+  const reportLinkType = once(async () => Number(succeeded(await loadDepartFeature())?.reportLinkType) || 1, featureVersion);
 
   /** What only some actions need. What fails does so in silence, and is asked for again with the next search or when it is needed. */
   function loadSurroundings(): void {

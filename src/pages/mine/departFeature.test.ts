@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { apiGet } from '@/utils/request';
+import { nextRequest, openApp, requests } from '../../../test/app';
+
+const root = '/quenta/qntDepartFeature';
+const open = (as = 'owner') => openApp('/pages/mine/departFeature', { as });
+const tab = (name: string) => page.getByRole('radio', { name, exact: true });
+const save = page.getByRole('button', { name: '保存', exact: true });
+const saved = async () => (await requests(`${root}/edit`)).map(({ body }) => body as Record<string, unknown>);
+
+test('settings are saved once, in the server’s own mixture of numbers and booleans, and stay', async () => {
+  await open();
+  await tab('返款规则').click();
+  await page.getByRole('textbox', { name: '第 1 条 天数' }).fill('5');
+  await page.getByRole('button', { name: '删除第 2 条' }).click();
+  await tab('报单设置').click();
+  await page.getByRole('switch', { name: '支持上传多图' }).click();
+  await page.getByRole('switch', { name: '暂停下级推单' }).click();
+  await page.getByRole('switch', { name: '生成小程序链接' }).click();
+  await save.dblClick();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  const [body, ...more] = await saved();
+  expect(more).toEqual([]);
+  expect(body).toMatchObject({
+    sysOrgCode: 'A01A02',
+    refundRules: [{ id: '1', limitPrice: '500', dayNumber: '5' }],
+    hasMultipleImg: 1,
+    hasStopJuniorPush: true,
+    reportLinkType: 2,
+    autoPushOrder: false,
+    hasReceiveOrderNotify: 1,
+  });
+  expect(body).not.toHaveProperty('wechatBindModule');
+  // What the page doesn't edit is still there.
+  expect((await apiGet(`${root}/getDepartFeatureData`)).result).toMatchObject({ warehouseMatchRule: 1, hasMultipleImg: 1 });
+});
+
+test('nothing is saved over settings that did not load', async () => {
+  await nextRequestAfterOpening();
+  await expect.element(page.getByText('设置加载失败')).toBeVisible();
+  await expect.element(save).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(save).toBeVisible();
+});
+
+async function nextRequestAfterOpening(): Promise<void> {
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  await nextRequest({ path: `${root}/getDepartFeatureData`, body: { success: false, message: '' } });
+  await page.getByRole('button', { name: /个性化设置/ }).click();
+}
+
+test('the text for customers shows its look, and nothing in it acts', async () => {
+  await open();
+  await tab('图片与说明').click();
+  await expect.element(page.getByText('7 天')).toHaveStyle({ color: 'rgb(196, 50, 50)' });
+  await page.getByRole('button', { name: '编辑' }).click();
+  await page
+    .getByRole('textbox', { name: '返款说明' })
+    .fill('<p onclick="document.title=1" style="position:fixed;font-weight:700">新规则</p><script>document.title = 2</script><img src="x" onerror="document.title=3">');
+  await page.getByRole('button', { name: '预览' }).click();
+  const text = page.getByText('新规则');
+  await expect.element(text).toHaveStyle({ fontWeight: '700', position: 'static' });
+  expect(text.element().parentElement!.innerHTML).not.toMatch(/script|onclick|onerror/);
+});
