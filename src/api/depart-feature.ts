@@ -126,10 +126,12 @@ const sentAsBooleans = [
   'autoUpdateProductInfoFollowUpper',
 ] as const;
 
-export function toFeatureBody({ wechatBindModule: _, ...form }: FeatureForm): Record<string, unknown> {
+export function toFeatureBody(form: FeatureForm): Record<string, unknown> {
   const flag = (value: number) => (value ? 1 : 0);
   return {
     ...form,
+    // Decided by the server alone; what is undefined doesn't travel.
+    wechatBindModule: undefined,
     ...Object.fromEntries(sentAsBooleans.map((key) => [key, Boolean(form[key])])),
     hasUpdateAlipayInfo: flag(form.hasUpdateAlipayInfo),
     hasAllowUpdateTrafficNo: flag(form.hasAllowUpdateTrafficNo),
