@@ -66,7 +66,9 @@ export interface CustomerUser {
   note?: string;
 }
 
+export const customerUserApi = '/quenta/qntUser';
+
 export const listCustomerUsers = (
   query: PageQuery = {},
 ): Promise<ListReply<CustomerUser>> =>
-  apiGet('/quenta/qntUser/list', { pageNo: 1, pageSize: 20, ...query });
+  apiGet(`${customerUserApi}/list`, { pageNo: 1, pageSize: 20, ...query });

@@ -92,6 +92,24 @@ test('a record that comes again on the next page is shown once; a saved row chan
   expect(list.rows.value.map(({ id }) => id)).toEqual([1, 2]);
 });
 
+test('what was saved while a page was on its way is not undone by it', async () => {
+  const answer: { now?: () => void } = {};
+  const stored = [{ id: 1, state: 1 }, { id: 2, state: 1 }];
+  const fetch = () => new Promise<{ success: true; result: typeof stored }>((resolve) => (answer.now = () => resolve({ success: true, result: stored })));
+  const list = usePagedList({ fetch, query: () => ({}), pageSize: 2 });
+  const load = async (meanwhile?: () => void) => {
+    const loaded = list.reload();
+    meanwhile?.();
+    answer.now!();
+    await loaded;
+    return list.rows.value.map(({ state }) => state);
+  };
+  expect(await load()).toEqual([1, 1]);
+  expect(await load(() => list.patch('2', { state: 0 }))).toEqual([1, 0]);
+  // The next one was asked for after the change.
+  expect(await load()).toEqual([1, 1]);
+});
+
 test('an empty page ends a list that counts, whatever total the server claims', () => {
   expect(belowTotal({ count: 0, loaded: 4, total: 5, pageNo: 3, pageSize: 2 })).toBe(false);
 });

@@ -71,12 +71,15 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   /** Of the rows shown: a next page belongs to them even when a newer page 1 has failed. */
   const query = shallowRef<Query>();
   let pageNo = 0;
+  /** Changes saved while a page is on its way, which the server may have read before them. */
+  const changes = new Map<string, Partial<Row>>();
 
   async function load(page: number): Promise<boolean> {
     const isLatest = latest.begin();
     const first = page === 1;
     busy.value = first ? 'first' : 'next';
     failed.value = undefined;
+    changes.clear();
     const asked = first ? options.query() : query.value!;
     if (first && options.emptyOn === 'load') rows.value = [];
     let reply: ListReply<Row>;
@@ -98,7 +101,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
 
   function show(reply: ListReply<Row>, asked: Query, page: number): void {
     const first = page === 1;
-    const records = recordsOf(reply.result);
+    const records = recordsOf(reply.result).map((row) => (changes.has(idOf(row)) ? { ...row, ...changes.get(idOf(row)) } : row));
     rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
     query.value = asked;
@@ -133,6 +136,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     },
     /** Shows a saved change without asking for the list again. */
     patch(id: Id, change: Partial<Row>): void {
+      if (busy.value) changes.set(String(id), { ...changes.get(String(id)), ...change });
       rows.value = rows.value.map((row) => (isRow(row, id) ? { ...row, ...change } : row));
     },
     remove(id: Id): void {

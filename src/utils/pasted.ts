@@ -2,9 +2,9 @@
 export const separators = /[+，,\r\n\t]/;
 
 /** `count` counts repeats, `list` doesn't. */
-export function parsePasted(text: string | null | undefined): { count: number; list: string[] } {
+export function parsePasted(text: string | null | undefined, apart = separators): { count: number; list: string[] } {
   const pieces = (text ?? '')
-    .split(separators)
+    .split(apart)
     .map((piece) => piece.trim())
     .filter(Boolean);
   return { count: pieces.length, list: [...new Set(pieces)] };

@@ -1,0 +1,30 @@
+/** The cards to which a customer is paid; orders pay to these very records. */
+import type { EntryKind } from '@/components/EntriesDialog.vue';
+import { formatText } from '@/utils/format';
+import { manageCustomers } from './rights';
+
+export const bankCards: EntryKind = {
+  title: '银行卡信息',
+  empty: '暂无银行卡',
+  path: '/quenta/qntUserBankInfo',
+  permission: manageCustomers,
+  heading: { title: '已绑定银行卡', note: '点「编辑」把该卡带入下方表单' },
+  rows: [
+    { key: 'realName', label: '姓名', placeholder: '请输入姓名' },
+    { key: 'bankCardNumber', label: '卡号', placeholder: '请输入银行卡号' },
+    { key: 'bankName', label: '银行', placeholder: '请输入银行' },
+    { key: 'bankBranchName', label: '支行', placeholder: '请输入支行' },
+    { key: 'phone', label: '手机号', placeholder: '请输入手机号' },
+  ],
+  formTitles: ['新增银行卡', '编辑银行卡'],
+  freshText: '新增一张',
+  addText: '新增',
+  lines: ({ realName, bankName, bankCardNumber, bankBranchName }) => [
+    `${formatText(realName)} / ${formatText(bankName)}`,
+    `${formatText(bankCardNumber)} ${formatText(bankBranchName)}`,
+  ],
+  deleteQuestion: () => '确定删除该银行卡？',
+  keepsDeleted: true,
+  isComplete: ({ realName, bankCardNumber }) => Boolean(realName && bankCardNumber),
+  incomplete: '请填写姓名和卡号',
+};
