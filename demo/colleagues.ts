@@ -12,18 +12,20 @@ const given = Object.entries({
 
 const posts: Record<string, RoleCode[]> = {
   集团财务部: ['finance', 'finance'],
-  仓储组: ['packer'],
   报单部: ['recorder', 'recorder', 'recorder', 'recorder'],
   客服部: ['service', 'service'],
 };
 
-/** The newest partners have nobody yet. */
-const staffedDepartments = 20;
+/** Branches that were founded lately have nobody yet, nor have the newest partners. */
+const newBranches = /^A01A0[34]/;
+const staffedDepartments = 18;
 
 type Colleague = Pick<Account, 'username' | 'realname' | 'orgCode'> & { readonly role: RoleCode; readonly more: Partial<Account> };
 
 export function colleagues(data: DataSet): Colleague[] {
-  const places = departments(data).filter(({ id }) => id !== department.id).slice(0, staffedDepartments);
+  const places = departments(data)
+    .filter(({ id, orgCode }) => id !== department.id && !newBranches.test(orgCode))
+    .slice(0, staffedDepartments);
   const people = places.flatMap((place) => (posts[place.departName] ?? ['channel_boss' as const]).map((role) => ({ place, role })));
   return people.map(({ place, role }, index): Colleague => {
     const [family, name] = [families[index % families.length]!, given[index % given.length]!];

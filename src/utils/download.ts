@@ -1,7 +1,7 @@
 /** Files that the server makes or keeps, fetched and handed to the phone. */
 import { openFile } from '@/platform/files';
 import { httpDownload, withQuery } from '@/platform/http';
-import { showOverlay, toast } from '@/platform/notices';
+import { ask, showOverlay, toast, type Question } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
 import { sessionHeaders } from './session';
 
@@ -89,4 +89,13 @@ export async function downloadAndOpen(
   }
   if (texts.opened) toast(texts.opened, { icon: 'success' });
   return 'opened';
+}
+
+/** A list as a spreadsheet, of all that it was asked for. */
+export async function exportSheet(question: Question, { query, ...file }: { path: string; name: string; query: object }): Promise<void> {
+  if (!(await ask(question))) return;
+  await downloadAndOpen(
+    { ...file, query: { pageNo: 1, pageSize: 10_000, ...query } },
+    { busy: '导出中...', failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
+  );
 }

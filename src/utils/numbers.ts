@@ -3,6 +3,8 @@
 /** False for what would reach the server as nothing, or as another value than was typed. */
 export const isNumberOrEmpty = (text: string): boolean => Number.isFinite(Number(text));
 
+export const isMobileNumber = (text: string): boolean => /^1[3-9]\d{9}$/.test(text);
+
 export const numberOrNone = (text: string): number | undefined =>
   text.trim() !== '' && isNumberOrEmpty(text) ? Number(text) : undefined;
 

@@ -4,8 +4,8 @@ import { askedChange } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
-import { ask, showOverlay } from '@/platform/notices';
-import { downloadAndOpen } from '@/utils/download';
+import { showOverlay } from '@/platform/notices';
+import { exportSheet } from '@/utils/download';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import type { DepartList } from './context';
 
@@ -20,13 +20,11 @@ function show({ list }: DepartList, { id }: SysDepart, saved: Partial<SysDepart>
   void list.reload();
 }
 
-async function exportDeparts({ list, buildDepartQuery }: DepartList): Promise<void> {
-  if (!(await ask({ title: '导出部门', content: '将导出符合条件的部门数据（Excel）' }))) return;
-  await downloadAndOpen(
-    { path: `${departApi}/exportXls`, query: { pageNo: 1, pageSize: 10_000, ...(list.query.value ?? buildDepartQuery()) }, name: '部门.xls' },
-    { busy: '导出中...', failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
+const exportDeparts = ({ list, buildDepartQuery }: DepartList): Promise<void> =>
+  exportSheet(
+    { title: '导出部门', content: '将导出符合条件的部门数据（Excel）' },
+    { path: `${departApi}/exportXls`, name: '部门.xls', query: list.query.value ?? buildDepartQuery() },
   );
-}
 
 /** The server walks through all its records meanwhile. */
 async function calculate(): Promise<ResponseEnvelope<string>> {

@@ -1,5 +1,6 @@
 /** A department as its form edits it, and as the server gets it. */
 import type { DepartTreeOption, SysDepart } from '@/api/departments';
+import { isMobileNumber } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 
 export const departCategories = [
@@ -37,7 +38,7 @@ export const departForm = (depart?: SysDepart): DepartForm => ({
 
 export function departFormError({ departName, mobile }: DepartForm): string | undefined {
   if (!departName.trim()) return '请输入机构名称';
-  return mobile && !/^1[3-9]\d{9}$/.test(mobile) ? '请输入正确的手机号码' : undefined;
+  return mobile && !isMobileNumber(mobile) ? '请输入正确的手机号码' : undefined;
 }
 
 /** Fields that the form doesn't know go back as they came. */

@@ -6,8 +6,8 @@ import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
-import { ask, type Question } from '@/platform/notices';
-import { downloadAndOpen } from '@/utils/download';
+import type { Question } from '@/platform/notices';
+import { exportSheet } from '@/utils/download';
 import type { SysUserList } from './context';
 
 async function openForm({ dialogs, list, options }: SysUserList, user?: SysUser): Promise<void> {
@@ -18,14 +18,11 @@ async function openForm({ dialogs, list, options }: SysUserList, user?: SysUser)
   void list.reload();
 }
 
-async function exportSysUsers({ list, buildSysUserQuery }: SysUserList): Promise<void> {
-  if (!(await ask({ title: '导出用户', content: '将导出符合条件的后台用户数据（Excel）' }))) return;
-  const query = { pageNo: 1, pageSize: 10_000, ...(list.query.value ?? buildSysUserQuery()) };
-  await downloadAndOpen(
-    { path: `${sysUserApi}/exportXls`, query, name: '后台用户.xls' },
-    { busy: '导出中...', failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
+const exportSysUsers = ({ list, buildSysUserQuery }: SysUserList): Promise<void> =>
+  exportSheet(
+    { title: '导出用户', content: '将导出符合条件的后台用户数据（Excel）' },
+    { path: `${sysUserApi}/exportXls`, name: '后台用户.xls', query: list.query.value ?? buildSysUserQuery() },
   );
-}
 
 export const tools: readonly ListTool<SysUserList>[] = [
   { label: '添加用户', kind: 'primary', run: (page) => openForm(page) },

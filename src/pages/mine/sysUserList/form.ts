@@ -5,6 +5,7 @@ import type { FormGroup } from '@/components/form/cards';
 import type { FormRow } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
 import { toImageList, type ImageEntry } from '@/utils/image-list';
+import { isMobileNumber } from '@/utils/numbers';
 import { longestPassword } from '@/utils/password';
 import { asText } from '@/utils/records';
 import { activitiSyncOptions, sysUserIdentityOptions, type SysUserOptions } from './options';
@@ -96,7 +97,6 @@ export async function takenValue(form: SysUserForm): Promise<string | undefined>
   return taken && `${taken.label}已存在`;
 }
 
-const isMobileNumber = (text: string): boolean => /^1[3-9]\d{9}$/.test(text);
 const isEmail = (text: string): boolean => /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 const isLandline = (text: string): boolean => /^0\d{2,3}-[1-9]\d{6,7}$/.test(text);
 
