@@ -1,12 +1,10 @@
-import type { Page, Route } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { dice } from '../../test/labels.ts';
+import { compareWithServer, parcels, spoilLine, waybill } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
 const address = '/#/pages/warehouse/collectScan';
 const scanCall = '**/trafficCollect/scan';
-const waybill = (index: number): string => `YT99${String(index).padStart(9, '0')}`;
-/** What a scanner gun brings on a bad day; "PARCELS=2000 npm run bench -- collect" plays a whole one. */
-const parcels = Number(process.env.PARCELS) || 200;
 const waitingParcels = 800;
 
 /** Collecting parcels: how soon a scan is on the screen, and whether every parcel arrives once. */
@@ -27,12 +25,10 @@ export default async function collect({ openPage, timeKey }: Bench): Promise<Row
   const amongMany = await timeScan(4);
   await page.close();
 
-  const { lost, doubled } = await badDay(await openPage('packer'));
   return [
     { name: 'ms from the end of a scan to its row', value: amongFew, aim: 100 },
     { name: `ms from the end of a scan to its row, ${waitingParcels} unsent before it`, value: amongMany, aim: 100 },
-    { name: `of ${parcels} parcels lost on a bad day`, value: lost, aim: 0 },
-    { name: `of ${parcels} parcels doubled on a bad day`, value: doubled, aim: 0 },
+    ...(await badDay(await openPage('packer'))),
   ];
 }
 
@@ -43,36 +39,20 @@ async function openWithGun(page: Page): Promise<void> {
   await page.locator('input[aria-label="扫码输入"]:focus').waitFor({ state: 'attached' });
 }
 
-/** A third of the calls is lost, refused, doubled or late, and now and then the page begins anew. */
-async function badDay(page: Page): Promise<{ lost: number; doubled: number }> {
+/** The line is bad, and now and then the page begins anew. */
+async function badDay(page: Page): Promise<Row[]> {
   const chance = dice(7);
-  await page.route(scanCall, async (route: Route) => {
-    const fate = chance() * 12;
-    try {
-      if (fate < 1) await route.abort();
-      else if (fate < 2) await route.fulfill({ json: { success: false, message: '系统繁忙' } });
-      else if (fate < 3) {
-        await route.fetch();
-        await route.abort();
-      } else {
-        if (fate < 4) await new Promise((resolve) => setTimeout(resolve, 1500));
-        await route.continue();
-      }
-    } catch {
-      // The page that asked has gone.
-    }
-  });
+  const mendLine = await spoilLine(page, scanCall, chance);
   await openWithGun(page);
   for (let index = 0; index < parcels; index++) {
     await page.keyboard.type(`${waybill(index)}\n`);
     if (chance() < 0.02) await openWithGun(page);
   }
-  await page.unroute(scanCall);
+  await mendLine();
   await page.waitForFunction(retryRefused, undefined, { polling: 500, timeout: 120_000 });
-  const numbers = (await page.evaluate(collectedNumbers)).filter((no) => no.startsWith('YT99'));
+  const rows = await compareWithServer(page, 'trafficCollect/page', {});
   await page.close();
-  const arrived = new Set(numbers);
-  return { lost: parcels - arrived.size, doubled: numbers.length - arrived.size };
+  return rows;
 }
 
 // The rest runs in the page, so it can't use anything of this file.
@@ -95,14 +75,4 @@ function leaveParcels({ count, first }: { count: number; first: number }): void 
 function retryRefused(): boolean {
   for (const button of document.querySelectorAll<HTMLElement>('article button')) if (button.textContent!.includes('同步失败')) button.click();
   return !Object.keys(localStorage).some((key) => key.startsWith('traffic_collect_pending:'));
-}
-
-async function collectedNumbers(): Promise<string[]> {
-  const reply = await fetch('/jeecg-boot/quenta/trafficCollect/page', {
-    method: 'POST',
-    headers: { 'X-Access-Token': localStorage.getItem('quenta_admin_quenta_admin_token')! },
-    body: JSON.stringify({ pageNo: 1, pageSize: 100_000 }),
-  });
-  const { result } = (await reply.json()) as { result: { records: { trafficOrderNo: string }[] } };
-  return result.records.map(({ trafficOrderNo }) => trafficOrderNo);
 }

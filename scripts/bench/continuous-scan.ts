@@ -1,32 +1,104 @@
+import type { Page } from 'playwright-core';
+import { dice } from '../../test/labels.ts';
+import { compareWithServer, parcels, spoilLine, waybill } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
-const parcels = 500;
+const earlier = 500;
+const panel = '[aria-label="本次连扫"]';
 
-/** From the Enter of a scanner gun to the row, which comes after the vibration, late in a continuous scan. */
+/** From the Enter of a scanner gun to the row, which comes after the vibration, late in a continuous scan; and whether every parcel is written once. */
 export default async function continuousScan({ openPage, timeKey, medians }: Bench): Promise<Row[]> {
-  const page = await openPage('owner');
-  await page.addInitScript(() => {
-    localStorage.setItem('warehouseScanSource', 'bluetooth');
-    localStorage.setItem('warehouseRule2QuickScan', '1');
-  });
-  await page.goto('/#/pages/warehouse/goodsSelect?groupId=1');
-  await page.getByRole('checkbox').first().click();
-  await page.getByRole('button', { name: '开始连扫' }).click();
-  await page.getByRole('region', { name: '本次连扫' }).waitFor();
+  const page = await openWithGun(openPage);
+  await openRun(page, '1');
   await page.evaluate((count) => {
     for (let index = 1; index < count; index++) {
       for (const key of [...`YT${8_800_000_000 + index}`, 'Enter']) {
         document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
       }
     }
-  }, parcels);
-  await page.locator(`li[value="${parcels - 1}"]`).waitFor();
+  }, earlier);
+  await page.locator(`li[value="${earlier - 1}"]`).waitFor();
 
-  let next = parcels;
+  let next = earlier;
   const [time] = await medians(async () => {
     await page.keyboard.type(`SF${8_800_000_000 + next}`);
     return [await timeKey(page, 'Enter', `li[value="${next++}"]`)];
   });
   await page.close();
-  return [{ name: `ms from a scan to its row after ${parcels} parcels`, value: time, aim: 100 }];
+  return [
+    { name: `ms from a scan to its row after ${earlier} parcels`, value: time, aim: 100 },
+    ...(await badDay(await openWithGun(openPage))),
+  ];
+}
+
+async function openWithGun(openPage: Bench['openPage']): Promise<Page> {
+  const page = await openPage('owner');
+  await page.addInitScript(() => {
+    localStorage.setItem('warehouseScanSource', 'bluetooth');
+    localStorage.setItem('warehouseRule2QuickScan', '1');
+  });
+  return page;
+}
+
+/** Begins a run, or goes on with the one that the phone still holds. */
+async function openRun(page: Page, groupId: string): Promise<void> {
+  await page.goto('about:blank');
+  await page.goto(`/#/pages/warehouse/goodsSelect?groupId=${groupId}`);
+  const resume = page.getByRole('button', { name: '继续扫码' });
+  const goods = page.getByRole('checkbox').first();
+  await resume.or(goods).first().waitFor();
+  if (await resume.isVisible()) await resume.click();
+  else {
+    await goods.click();
+    await page.getByRole('button', { name: '开始连扫' }).click();
+  }
+  await page.locator(`${panel} [role=status]`).getByText('扫描中').waitFor();
+  await page.locator('input[aria-label="扫码输入"]:focus').waitFor({ state: 'attached' });
+}
+
+/** The line is bad, the page begins anew in the middle of codes and of calls, and some parcels are scanned twice. */
+async function badDay(page: Page): Promise<Row[]> {
+  const chance = dice(7);
+  await page.goto('/');
+  const groupId = await page.evaluate(someFile);
+  const mendLine = await spoilLine(page, '**/barcode/batchScan', chance);
+  const open = () => openRun(page, groupId);
+  const finish = page.getByRole('button', { name: '结束扫码并入库' });
+  const notice = page.getByRole('alertdialog').getByRole('button');
+
+  async function write(): Promise<void> {
+    while (await finish.isVisible()) {
+      await finish.click();
+      if (chance() < 0.2) await open();
+      await page.waitForFunction(() => !document.body.textContent!.includes('正在统一入库'));
+      if (await notice.isVisible()) await notice.click();
+    }
+  }
+
+  await open();
+  for (let index = 0; index < parcels; index++) {
+    if (chance() < 0.02) {
+      await page.keyboard.type(waybill(index).slice(0, 6));
+      await open();
+    }
+    await page.keyboard.type(`${waybill(index)}\n`);
+    if (chance() < 0.05) await page.keyboard.type(`${waybill(Math.floor(chance() * index))}\n`);
+    if (chance() < 0.02) {
+      await write();
+      await open();
+    }
+  }
+  await mendLine();
+  await write();
+  const rows = await compareWithServer(page, 'warehouse/barcode/list', { groupId });
+  await page.close();
+  return rows;
+}
+
+/** Runs in the page, so it can't use anything of this file. */
+async function someFile(): Promise<string> {
+  const headers = { 'X-Access-Token': localStorage.getItem('quenta_admin_quenta_admin_token')! };
+  const reply = await fetch('/jeecg-boot/quenta/warehouse/group/all', { headers });
+  const { result } = (await reply.json()) as { result: { id: string; nodeType: number }[] };
+  return result.find(({ nodeType }) => nodeType === 2)!.id;
 }

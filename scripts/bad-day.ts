@@ -1,0 +1,51 @@
+/** A bad day in the warehouse, for measurements: "PARCELS=2000 npm run bench -- collect continuous-scan" plays a whole one. */
+import type { Page } from 'playwright-core';
+import type { Row } from './bench.ts';
+
+/** What a scanner gun brings. */
+export const parcels = Number(process.env.PARCELS) || 200;
+const start = 'YT99';
+export const waybill = (index: number): string => `${start}${String(index).padStart(9, '0')}`;
+
+/** A third of the calls to an address is lost, refused, doubled or late. Gives the way to a good line. */
+export async function spoilLine(page: Page, address: string, chance: () => number): Promise<() => Promise<void>> {
+  await page.route(address, async (route) => {
+    const fate = chance() * 12;
+    try {
+      if (fate < 1) await route.abort();
+      else if (fate < 2) await route.fulfill({ json: { success: false, message: '系统繁忙' } });
+      else if (fate < 3) {
+        await route.fetch();
+        await route.abort();
+      } else {
+        if (fate < 4) await new Promise((resolve) => setTimeout(resolve, 1500));
+        await route.continue();
+      }
+    } catch {
+      // The page that asked has gone.
+    }
+  });
+  return () => page.unroute(address);
+}
+
+/** Compares the floor with the numbers that the server lists in the end under `path`. */
+export async function compareWithServer(page: Page, path: string, query: object): Promise<Row[]> {
+  const numbers = await page.evaluate(listedNumbers, { path, query: { pageNo: 1, pageSize: 100_000, ...query } });
+  const scanned = numbers.filter((number) => number.startsWith(start));
+  const arrived = new Set(scanned);
+  return [
+    { name: `of ${parcels} parcels lost on a bad day`, value: parcels - arrived.size, aim: 0 },
+    { name: `of ${parcels} parcels doubled on a bad day`, value: scanned.length - arrived.size, aim: 0 },
+  ];
+}
+
+/** Runs in the page, so it can't use anything of this file. */
+async function listedNumbers({ path, query }: { path: string; query: object }): Promise<string[]> {
+  const reply = await fetch(`/jeecg-boot/quenta/${path}`, {
+    method: 'POST',
+    headers: { 'X-Access-Token': localStorage.getItem('quenta_admin_quenta_admin_token')! },
+    body: JSON.stringify(query),
+  });
+  const { result } = (await reply.json()) as { result: { records: { trafficOrderNo?: string; barcode?: string }[] } };
+  return result.records.map(({ trafficOrderNo, barcode }) => trafficOrderNo ?? barcode!);
+}
