@@ -1,5 +1,5 @@
 /** The rows of the page: what waits on the phone, what was saved from it, and what the server lists. */
-import { computed, onScopeDispose, shallowRef } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import {
   listCollected,
   listRecentCollectNos,
@@ -28,6 +28,7 @@ export interface CollectRow {
 }
 
 const recentNumbers = 1000;
+const screenful = 40;
 
 const timeOf = (record?: CollectOutcome): string => record?.collectTime ?? '';
 const newestFirst = (a: CollectOutcome, b: CollectOutcome): number =>
@@ -104,6 +105,13 @@ export function createCollection() {
     return [...waiting, ...confirmed.filter(({ id }) => !numbers.has(id))];
   });
 
+  /** A scan has to be quick, however many wait: older rows are drawn as the user scrolls to them. */
+  const drawn = ref(screenful);
+  async function drawMore(): Promise<void> {
+    if (drawn.value >= rows.value.length) await list.loadMore();
+    drawn.value += screenful;
+  }
+
   /** Numbers that the server knew when the page opened, also of rows that are not loaded. */
   const recent = new Set<string>();
   async function loadRecent(): Promise<void> {
@@ -132,7 +140,12 @@ export function createCollection() {
     queue,
     photos,
     rows,
-    list: { ...list, rows, ended: computed(() => (listed ? list.ended.value : rows.value.length > 0)) },
+    list: {
+      ...list,
+      rows: computed(() => rows.value.slice(0, drawn.value)),
+      loadMore: drawMore,
+      ended: computed(() => drawn.value >= rows.value.length && (listed ? list.ended.value : rows.value.length > 0)),
+    },
     /** On the server and on the phone. */
     count: computed(() => {
       const onServer = Math.max(list.total.value, list.rows.value.length);
