@@ -244,15 +244,17 @@ export async function listBarcodes(query: object, options?: CallOptions): Promis
 }
 
 const uncovered: CallOptions = { loading: false };
+/** A scanned parcel waits for it. */
+const lookUp: CallOptions = { ...uncovered, timeout: 8000 };
 /** Thousands of parcels keep the server busy. */
 const patience: CallOptions = { timeout: 120_000 };
 
 /** The record of a number in a file, if there is one. */
 export const findBarcode = (groupId: Id, barcode: string): Promise<ResponseEnvelope<WarehouseRecord | null>> =>
-  apiPost(`${barcodeApi}/find`, { groupId: numberIfExact(groupId), barcode }, uncovered);
+  apiPost(`${barcodeApi}/find`, { groupId: numberIfExact(groupId), barcode }, lookUp);
 /** Says nothing of a failure: the scan goes on without the answer. */
 export const checkBarcodeExists = (groupId: Id, barcode: string): Promise<ResponseEnvelope<BarcodeExistsResult | null>> =>
-  apiPost(`${barcodeApi}/exists`, { groupId: numberIfExact(groupId), barcode }, { ...uncovered, silentError: true });
+  apiPost(`${barcodeApi}/exists`, { groupId: numberIfExact(groupId), barcode }, { ...lookUp, silentError: true });
 export const previewWaybillMatch = (groupId: Id, barcode: string, options?: CallOptions): Promise<ResponseEnvelope<MatchPreview | null>> =>
   apiPost(`${barcodeApi}/matchPreview`, { groupId: numberIfExact(groupId), barcode }, options);
 export const getBarcodeDetail = (id: Id): Promise<ResponseEnvelope<BarcodeDetail>> => apiGet(`${barcodeApi}/detail`, { id });

@@ -119,6 +119,11 @@ export function openFirstPage(address: string, beneath: readonly string[] = []):
   change([...below.map(createPage), first], true);
 }
 
+/** Fetches the parts of the app that a page needs, so that it opens without a wait. */
+export function preparePage(path: string): void {
+  routes.find((route) => route.path === path)?.load().catch(() => undefined);
+}
+
 export function navigateTo(address: string): void {
   change([...stack.value, createPage(address)]);
 }

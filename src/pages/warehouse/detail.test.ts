@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { typeAsGun } from '../../../test/scanner-gun';
+import { forgetFeedback, listen } from '../../../test/sounds';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { topPage } from '@/platform/pages';
 import { forgetAccount } from '@/utils/login';
@@ -130,6 +131,18 @@ test('a parcel whose look-up ends while another is open is refused, not put in i
   await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
   await expect.element(page.getByText('SF1234567890123 未处理')).toBeVisible();
   await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
+});
+
+test('while the server is slow a scan is answered all the same', async () => {
+  await openFile();
+  await forgetFeedback();
+  const heard = listen();
+  await nextRequest({ path: `${api}/exists`, delay: 1500 });
+  await scan('SF1234567890123');
+  await expect.element(page.getByText('SF1234567890123 查询中')).toBeVisible();
+  await expect.element(page.getByRole('dialog').getByText('SF1234567890123')).toBeVisible();
+  await vi.waitUntil(async () => (await heard()).length === 2);
+  expect(await heard()).toEqual(['count-ok', 'logistics-success']);
 });
 
 test('a stored number opens its own products to be changed; the server gets the record', async () => {

@@ -17,7 +17,7 @@ import { handOver } from '@/utils/handover';
 import { nonNegative } from '@/utils/numbers';
 import { hasPermission, requirePermission, switchToTab } from '@/utils/permissions';
 import { compactCode } from '@/utils/waybill';
-import { noFileText, type FileRecords } from './context';
+import { inboundPath, noFileText, type FileRecords } from './context';
 import type { FileRow } from './pending';
 
 const deleteRight = 'warehouseBarcode:delete';
@@ -38,7 +38,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     // A parcel that the server has refused has no record there.
     const isNew = row.refused && !page.pendingOf(no)?.id;
     const parcel = isNew ? { source: 'manual', barcode: no, preselect: 0, autoFill: 0 } : { source: 'modify', recordId: row.id };
-    navigateTo(pageAddress('/pages/warehouse/inboundDetail', { groupId: file.id, groupName: file.name, ...parcel }));
+    navigateTo(pageAddress(inboundPath, { groupId: file.id, groupName: file.name, ...parcel }));
   }
 
   const copy = (row: FileRow): unknown => (row.barcode ? copyText(row.barcode, '条码已复制') : toast('条码为空'));

@@ -16,6 +16,8 @@ import { createLookups } from './lookups';
 import { mergePendingRecords } from './pending';
 
 export const noFileText = '分组不存在';
+/** Where one parcel is taken in or changed, if parcels hold goods of the library. */
+export const inboundPath = '/pages/warehouse/inboundDetail';
 
 interface RecordQuery {
   /** As it was typed. */

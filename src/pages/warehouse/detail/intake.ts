@@ -8,15 +8,15 @@ import { writeLog } from '@/platform/log';
 import { ask, currentQuestion, toast, type Question } from '@/platform/notices';
 import { navigateTo, topPage, usePage } from '@/platform/pages';
 import { quickScan, waybillFilter } from '@/utils/inbound-switches';
-import { playScanFeedback, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
+import { playScanFeedback, signalCountOk, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import { useScanInput } from '@/utils/scan-input';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
-import { noFileText, type FileRecords } from './context';
+import { inboundPath, noFileText, type FileRecords } from './context';
 import type { OpenWaybill } from './waybill/open';
 
-const inboundPath = '/pages/warehouse/inboundDetail';
 const blockedText = '请先完成当前弹窗里的操作';
 const failedText = '扫码处理失败，请重试';
+const answerDelay = 300;
 
 interface KnownWaybill {
   readonly question: Question;
@@ -69,12 +69,21 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
     navigateTo(pageAddress(inboundPath, { groupId: file.id, groupName: file.name, ...query }));
   }
 
+  /** With bad reception the server's word comes late: the scan is answered before it, or it would be made again. */
+  async function answeredSoon<Result>(no: string, reply: Promise<Result>): Promise<Result> {
+    const timer = setTimeout(() => {
+      signalCountOk();
+      toast(`${no} 查询中...`, { duration: 3000 });
+    }, answerDelay);
+    return reply.finally(() => clearTimeout(timer));
+  }
+
   async function take(raw: string): Promise<void> {
     const no = normalizeWaybillCode(raw);
     if (!no) return;
     if (!file.id) return toast(noFileText);
     try {
-      const library = await mode.ask();
+      const library = await answeredSoon(no, mode.ask());
       if (!isFree()) return signalWaybillRejected(blockedText);
       if (!passesFilter(no)) return;
       if (library && !quickScan.read()) openInbound(no);
@@ -85,7 +94,7 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
   }
 
   async function lookUp(no: string, library: boolean): Promise<void> {
-    const [found] = await Promise.all([lookups.exists(no), lookups.find(compactCode(no))]);
+    const [found] = await answeredSoon(no, Promise.all([lookups.exists(no), lookups.find(compactCode(no))]));
     if (!isFree()) return signalWaybillRejected(`${no} 未处理：${blockedText}`);
     const known = knownWaybill(no, found);
     if (known) return tellKnown(no, known, found!, library);

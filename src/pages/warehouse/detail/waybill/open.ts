@@ -3,6 +3,7 @@ import type { WarehouseBarcodeItem } from '@/api/warehouse';
 import type { PendingEntry } from '@/composables/inboundQueue';
 import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
+import { once } from '@/utils/once';
 import { asText } from '@/utils/records';
 import { storageFullText } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
@@ -16,6 +17,9 @@ export interface EditedWaybill {
 }
 
 export type OpenWaybill = (code: string, mode: 'scan' | 'modify') => Promise<void>;
+
+/** Held ready for the first scan: it must not wait for a part of the app, least of all with bad reception. */
+export const loadWaybillDialog = once(() => import('./WaybillDialog.vue'));
 
 const joined = (texts: readonly unknown[], by: string): string => texts.map(asText).filter(Boolean).join(by);
 
@@ -59,7 +63,7 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
       return page.queue.put(saved, no) ? '' : storageFullText;
     }
 
-    await page.dialogs.open(() => import('./WaybillDialog.vue'), {
+    await page.dialogs.open(loadWaybillDialog, {
       mode,
       barcode: no,
       editable: mode === 'modify' && Number(base?.matchStatus) !== 1,
