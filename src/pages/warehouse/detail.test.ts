@@ -151,6 +151,11 @@ test('a stored number opens its own products to be changed; the server gets the 
   await scan(known.barcode!);
   await button('去修改').click();
   const dialog = page.getByRole('dialog');
+  const count = dialog.getByRole('textbox', { name: '件数' }).first();
+  await count.fill('2.5');
+  await dialog.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('件数须为正整数')).toBeVisible();
+  await count.fill(String(known.items![0]!.count));
   await dialog.getByRole('button', { name: '增加件数' }).first().click();
   await dialog.getByRole('button', { name: '保存' }).click();
   await expect.element(page.getByText('同步成功')).toBeVisible();
