@@ -1,4 +1,5 @@
 /** Goods that customers send in to be received and sent on: the products that they report for, and their orders. */
+import { isMissing } from '@/utils/format';
 import type { Tone } from '@/utils/tone';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Flag, Id } from './values';
@@ -124,7 +125,8 @@ export const settlePayWayOptions = [
   { label: '银行卡', value: '3' },
 ];
 
-const amount = (value: unknown): number => Number(value) || 0;
+/** Nothing is 0; what is no number gives no amount, rather than a wrong one. */
+const amount = (value: unknown): number => (isMissing(value) ? 0 : Number(value));
 
 /** What the goods and their freight come to, before anything is deducted. */
 export const grossAmount = ({ receivePrice, mcount, shippingFee }: ForwardingOrder): number =>

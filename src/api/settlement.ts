@@ -1,6 +1,6 @@
 /** From parcels to money: who claims them, what was confirmed for their goods, and the bills that pay for it. */
 import { formatMoney, isMissing } from '@/utils/format';
-import { apiGet, apiPost, type ListReply, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, apiPost, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Tone } from '@/utils/tone';
 import { numberIfExact, type Figure, type Flag, type Id } from './values';
 
@@ -234,7 +234,30 @@ export interface SettleBillDetail {
 }
 
 export const listSettleBills = (query: object): Promise<ListReply<SettleBill>> => apiPost(`${billApi}/page`, query);
-export const loadSettleBill = (id: Id): Promise<ResponseEnvelope<SettleBillDetail>> => apiPost(`${billApi}/detail`, { id });
+export const loadSettleBill = (id: Id, options?: CallOptions): Promise<ResponseEnvelope<SettleBillDetail>> => apiPost(`${billApi}/detail`, { id }, options);
+
+/**
+ * Takes a bill on to another state. When no good reply comes the bill itself tells whether it got there: who reads of a
+ * failure pays once more.
+ */
+export async function moveBill(step: 'audit' | 'pay' | 'cancel', body: { id: Id; pass?: boolean; remark?: string; voucherUrl?: string }, state: number): Promise<ResponseEnvelope<never>> {
+  try {
+    return await apiPost(`${billApi}/${step}`, body);
+  } catch (error) {
+    const reply = await loadSettleBill(body.id, { silentError: true }).catch(() => undefined);
+    if (reply?.result?.bill && isBillIn(reply.result.bill, state)) return { success: true };
+    throw error;
+  }
+}
+
+export interface BatchAuditResult {
+  successCount?: Figure;
+  failCount?: Figure;
+  totalAmount?: Figure;
+  fails?: { id: Id; billNo?: string; reason?: string }[];
+}
+export const auditBills = (ids: readonly Id[], decision: { pass: boolean; remark: string }): Promise<ResponseEnvelope<BatchAuditResult>> =>
+  apiPost(`${billApi}/auditBatch`, { ids, ...decision });
 
 /** "12 组" of a scheme, "12 件" of single goods. */
 export const quantityText = ({ qty, goodsType }: { qty?: Figure; goodsType?: Figure }): string => `${Number(qty) || 0} ${Number(goodsType) === 2 ? '组' : '件'}`;

@@ -28,10 +28,12 @@ test.each([
   ['no reply comes', () => Promise.reject(new Error('socket')), '请求失败'],
 ])('%s: the text is told, nothing follows, and the action is free again', async (_, call, text) => {
   const after = vi.fn();
-  const pay = useAction({ call, refused: '打款失败', after });
+  const lost = vi.fn();
+  const pay = useAction({ call, refused: '打款失败', lost, after });
   expect(await pay.run()).toBe(false);
   expect(currentToast.value?.text).toBe(text);
   expect(after).not.toHaveBeenCalled();
+  expect(lost).toHaveBeenCalledTimes(text === '请求失败' ? 1 : 0);
   expect(pay.busy.value).toBe(false);
 });
 

@@ -25,6 +25,8 @@ export interface ActionOptions<Args extends unknown[], Result> {
   failedByServer?: boolean;
   /** Tells why nothing was done, in place of a toast. */
   tellFailure?: (text: string) => void;
+  /** No good reply came: it may have been done all the same. */
+  lost?: (...args: Args) => unknown;
   /** Runs after a success, before the action is free again. */
   after?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
 }
@@ -60,6 +62,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       } catch (error) {
         const text = (options.failedByServer && (error as { message?: string }).message) || failed;
         if (text) tellFailure(text);
+        options.lost?.(...args);
         return false;
       }
       if (!reply.success) {

@@ -125,6 +125,16 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     failed: computed(() => failed.value),
     /** What the rows were asked for with: for batch actions, exports and statistics, whatever is typed meanwhile. */
     query: computed(() => query.value),
+    /**
+     * Whether the rows are what was asked for last. Else the user is told why not: the filter shows another query than
+     * theirs, and what is done with a whole result would meet records that nobody meant.
+     */
+    isCurrent(): boolean {
+      if (busy.value === 'first') toast('列表加载中，请稍候');
+      else if (failed.value === 'first' || !query.value) toast('列表加载失败，请重新查询');
+      else return true;
+      return false;
+    },
     /** Page 1 is on its way. */
     loading: computed(() => busy.value === 'first'),
     loadingMore: computed(() => busy.value === 'next'),

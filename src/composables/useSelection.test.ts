@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shallowRef } from 'vue';
+import { nextTick, shallowRef } from 'vue';
 import { useSelection } from './useSelection';
 
 test('the whole page takes in rows that load later, until one is unticked by hand', () => {
@@ -58,4 +58,14 @@ test('a selection on demand outlives what empties it, and ends only when it is l
   selection.toggle(1);
   selection.end();
   expect([selection.active.value, selection.ids.value]).toEqual([false, []]);
+});
+
+test('a row that new rows show as taken is no longer ticked', async () => {
+  const rows = shallowRef([{ id: 1, billed: false }, { id: 2, billed: false }]);
+  const selection = useSelection(rows, { selectable: (row) => !row.billed, onlyShown: true });
+  selection.toggle(1);
+  selection.toggle(2);
+  rows.value = [{ id: 1, billed: true }, { id: 2, billed: false }];
+  await nextTick();
+  expect(selection.ids.value).toEqual([2]);
 });

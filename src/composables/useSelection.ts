@@ -8,7 +8,7 @@ interface SelectionOptions<Row> {
   selectable?: (row: Row) => boolean;
   /** So many of the shown rows were in the whole result and can't be ticked. */
   excluded?: (count: number) => void;
-  /** Rows that have left the list are no longer ticked. */
+  /** Rows that have left the list, or can't be ticked any more, are no longer ticked. */
   onlyShown?: boolean;
   /** Whether rows that load later belong to a selected page. Otherwise they end that mode, and the others stay ticked. */
   pageGrows?: boolean;
@@ -54,7 +54,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   if (options.onlyShown) {
     watch(rows, (now) => {
       if (mode.value !== 'rows') return;
-      const shown = new Set(now.map(({ id }) => String(id)));
+      const shown = new Set(now.filter(selectable).map(({ id }) => String(id)));
       ticked.value = ticked.value.filter((id) => shown.has(String(id)));
     });
   }

@@ -10,7 +10,7 @@ export const formatText = (value: Value): string => (isMissing(value) ? '-' : St
 
 /** Two decimals; what is no number stays as it came. */
 export function formatMoney(value: Value): string {
-  if (isMissing(value) || typeof value === 'boolean') return '-';
+  if (isMissing(value) || typeof value === 'boolean' || Number.isNaN(value)) return '-';
   return isNumeric(value) ? fixedDecimal(Number(value)) : String(value);
 }
 

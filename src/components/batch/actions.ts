@@ -74,6 +74,7 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
     call: (_, ids) => call(ids),
     doneByServer: true,
     ...texts,
+    lost: (page) => void page.search(),
     after(_, page) {
       page.selection.end();
       void page.search();
@@ -109,6 +110,7 @@ export interface BatchForm<Values extends object = BatchValues> {
 export const openForm = <Values extends object>(page: BatchPage, ids: readonly Id[], form: BatchForm<Values>): Promise<void> =>
   openForIds(page, ids, () => import('./BatchFormDialog.vue'), {
     form,
+    doneIfLost: true,
     ...(form.counted && { subtitle: typeof form.counted === 'string' ? `${form.counted} ${ids.length}` : form.counted(ids.length) }),
   });
 

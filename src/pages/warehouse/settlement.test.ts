@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { isBillable, listClaims, listSettleBills, listSettleConfirms, type SettleBill } from '@/api/settlement';
+import { isBillable, listClaims, listSettleBills, listSettleConfirms, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
 import { recordsOf } from '@/utils/records';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 
@@ -38,6 +38,53 @@ test('ticked confirmations become bills; those that nobody claims are told and s
   await button('关闭', dialog).last().click();
   await expect.element(card(claimed.trafficNo).getByText(/^JS\d+$/)).toBeVisible();
   await expect.element(card(claimed.trafficNo).getByRole('checkbox')).not.toBeInTheDocument();
+});
+
+test('"all" is what the filter shows, with its sum; what has not come is no sum and nothing to choose from', async () => {
+  await open('settleConfirmList', listSettleConfirms);
+  const confirms = '/quenta/warehouse/settleConfirm';
+  await expect.element(button(/^全选可生成（\d+）$/)).toBeVisible();
+  await nextRequest({ path: `${confirms}/page`, status: 500 });
+  await page.getByRole('searchbox').fill('SF41');
+  await button('查询').click();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
+  await button(/^全选可生成/).click();
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+  expect(await sent(`${confirms}/ids`)).toEqual([]);
+
+  await nextRequest({ path: `${confirms}/sum`, status: 500 });
+  await button('重试').click();
+  await expect.element(page.getByText('合计加载失败')).toBeVisible();
+  expect(page.getByText('¥0.00').elements()).toHaveLength(0);
+  await button('全选可生成').click();
+  const { result: sum } = await sumSettleConfirms({ trafficNo: 'SF41' });
+  await expect.element(page.getByText(`已选 ${sum!.creatableUnbilledCount} 条`)).toBeVisible();
+  await button('生成结算单').click();
+  await expect.element(dialog.getByText(yuan(sum!.creatableUnbilledAmount))).toBeVisible();
+});
+
+test('a payment is made once, to the payee that was seen, also when its reply gets lost', async () => {
+  const [bill] = await openBills(1);
+  await nextRequest({ path: `${bills}/detail`, delay: 1000, body: { success: true, result: { bill: { payeeBankCard: '6222000011112222' } } } });
+  await button('打款', card(bill!.billNo)).click();
+  await button('确认打款', dialog).click();
+  await expect.element(page.getByText('收款信息已更新，请核对后再打款')).toBeVisible();
+  await expect.element(dialog.getByText('6222000011112222')).toBeVisible();
+  expect(await sent(`${bills}/pay`)).toEqual([]);
+
+  await nextRequest({ path: `${bills}/pay`, abort: 'afterwards' });
+  await button('确认打款', dialog).dblClick();
+  await expect.element(page.getByText('打款完成')).toBeVisible();
+  await expect.element(card(bill!.billNo).getByText('已打款', { exact: true })).toBeVisible();
+  expect(await sent(`${bills}/pay`)).toHaveLength(1);
+
+  await nextRequest({ path: `${bills}/page`, status: 500 });
+  await page.getByRole('searchbox').fill('0117');
+  await button('查询').click();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
+  await button('导出支付宝打款').click();
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('a bill is refused only with a reason, then paid once; a batch tells which bills failed and keeps them', async () => {

@@ -35,6 +35,7 @@ const remove = useAction({
   call: (_: AddressList, { id }: ForwardingAddress) => deleteForwardingAddress(id),
   done: '已删除',
   refused: '删除失败',
+  lost: ({ list }) => void list.reload(),
   after(_, { selection, list }, { id }) {
     selection.drop(id);
     void list.reload();

@@ -11,11 +11,15 @@ import type { Ledger } from './context';
 import { copyNumbers } from './copy';
 import { countForm, priceForm, problemForm, returnForm, settleForm, signForm } from './forms';
 
-const exportOrders = useQueuedExport({ call: ({ currentQuery }: Ledger) => apiGet(`${forwardingOrderApi}/exportXls`, currentQuery()) });
+const exportOrders = useQueuedExport({ call: (query: object) => apiGet(`${forwardingOrderApi}/exportXls`, query) });
 
-const openPayout = (type: 2 | 3) => async (ledger: Ledger) => {
-  await ledger.dialogs.open(() => import('./PayoutDialog.vue'), { type, query: ledger.currentQuery() });
-};
+/** With the query that the user sees. */
+const withQuery =
+  (act: (ledger: Ledger, query: object) => unknown) =>
+  (ledger: Ledger): void =>
+    void (ledger.list.isCurrent() && act(ledger, ledger.currentQuery()));
+
+const openPayout = (type: 2 | 3) => withQuery(({ dialogs }, query) => dialogs.open(() => import('./PayoutDialog.vue'), { type, query }));
 
 export const tools: readonly ListTool<Ledger>[] = [
   {
@@ -28,14 +32,14 @@ export const tools: readonly ListTool<Ledger>[] = [
       void ledger.reload();
     },
   },
-  { label: '导出', run: (ledger) => exportOrders.run(ledger) },
+  { label: '导出', run: withQuery((_, query) => exportOrders.run(query)) },
   { label: '支付宝', run: openPayout(2) },
   { label: '银行卡', run: openPayout(3) },
   {
     label: '已删除',
-    run: async (ledger) => {
-      if (await ledger.dialogs.open(() => import('./DeletedDialog.vue'), { query: ledger.currentQuery() })) void ledger.reload();
-    },
+    run: withQuery(async ({ dialogs, reload }, query) => {
+      if (await dialogs.open(() => import('./DeletedDialog.vue'), { query })) void reload();
+    }),
   },
 ];
 
@@ -57,6 +61,7 @@ const remove = useAction({
   call: (_: Ledger, { id }: ForwardingOrder) => changeForwardingOrders('batchDelete', { ids: [id] }),
   done: '删除成功',
   refused: '删除失败',
+  lost: ({ reload }) => void reload(),
   after: (_, { reload }) => void reload(),
 });
 

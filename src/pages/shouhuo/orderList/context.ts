@@ -6,6 +6,7 @@ import {
   listForwardingOrders,
   type ForwardingOrder,
   type ForwardingStatistics,
+  type ForwardingTotals,
 } from '@/api/forwarding';
 import type { Id } from '@/api/values';
 import { useDialogs } from '@/composables/useDialogs';
@@ -38,6 +39,7 @@ export function createLedger(goodsType: string) {
     onlyShown: true,
     afterWhole: 'only',
     async wholeIds() {
+      if (!list.isCurrent()) return undefined;
       const reply = await apiGet<Id[]>(`${forwardingOrderApi}/queryAllIds`, currentQuery());
       if (!reply.success) return void toast(reply.message || '获取订单ID失败');
       const ids = reply.result ?? [];
@@ -46,13 +48,18 @@ export function createLedger(goodsType: string) {
     },
   });
 
-  const statistics = shallowRef<ForwardingStatistics>({});
+  const statuses = shallowRef<ForwardingStatistics['status']>();
+  /** Of the cards on the screen; absent until they have come. */
+  const totals = shallowRef<ForwardingTotals>();
   const latestSums = useLatest();
   async function loadStatistics(): Promise<void> {
     const isLatest = latestSums.begin();
+    totals.value = undefined;
     const ask = () => apiGet<ForwardingStatistics>(`${forwardingOrderApi}/stats`, currentQuery());
     const reply = await inBackground(ask).catch(() => undefined);
-    if (isLatest() && reply?.success && reply.result) statistics.value = reply.result;
+    if (!isLatest() || !reply?.success || !reply.result) return;
+    statuses.value = reply.result.status;
+    totals.value = reply.result.total ?? {};
   }
 
   let reloaded: Promise<boolean> = Promise.resolve(true);
@@ -65,7 +72,7 @@ export function createLedger(goodsType: string) {
   }
 
   const countOf = (status: string): number =>
-    (statistics.value.status ?? []).reduce((sum, entry) => (!status || String(entry.status) === status ? sum + Number(entry.count || 0) : sum), 0);
+    (statuses.value ?? []).reduce((sum, entry) => (!status || String(entry.status) === status ? sum + Number(entry.count || 0) : sum), 0);
 
   return {
     searchText,
@@ -75,7 +82,7 @@ export function createLedger(goodsType: string) {
     selection,
     dialogs: useDialogs(),
     noun: ['单', '订单'] as const,
-    totals: computed(() => statistics.value.total ?? {}),
+    totals,
     statusTabs: computed(() => [{ label: '全部', value: '' }, ...forwardingStatusOptions].map((tab) => ({ ...tab, count: countOf(tab.value) }))),
     showStatus(status: string): void {
       filter.values.orderStatus = status;

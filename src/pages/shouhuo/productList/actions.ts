@@ -34,6 +34,7 @@ const remove = useAction({
   call: (_: ForwardingCatalogue, { id }: ForwardingProduct) => deleteForwardingProduct(id),
   done: '删除成功',
   refused: '删除失败',
+  lost: ({ list }) => void list.reload(),
   after(_, { selection, list }, { id }) {
     selection.drop(id);
     void list.reload();

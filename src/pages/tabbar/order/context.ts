@@ -65,6 +65,7 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     pageGrows: false,
     afterWhole: 'only',
     async wholeIds() {
+      if (!list.isCurrent()) return undefined;
       const ids = await findOrderIds(currentQuery());
       if (ids) toast(`已选择 ${ids.length} 条记录`);
       return ids;

@@ -20,6 +20,7 @@ const retry = useAction({
   },
   refused: '补绑失败',
   failed: '补绑失败',
+  lost: ({ list }) => void list.reload(),
   after({ result }, { list }) {
     const bound = Number(result) || 0;
     toast(bound > 0 ? `已补绑入库 ${bound} 条` : '未找到可补绑的入库条码');

@@ -1,10 +1,9 @@
 /** How a bill goes on: audited, paid, or given up. */
-import { billApi, isBillIn, payChannels, type SettleBill } from '@/api/settlement';
+import { isBillIn, moveBill, payChannels, type SettleBill } from '@/api/settlement';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
 import { requirePermission, type NamedPermission } from '@/utils/permissions';
-import { apiPost } from '@/utils/request';
 import type { BillList } from './context';
 
 const right = (name: string, text: string) => [`quenta:claimSettle:bill:${name}`, text] as const;
@@ -36,12 +35,13 @@ export function auditTicked(page: BillList): void {
 const cancel = useAction({
   permission: mayCancel,
   question: () => ({ title: '确认作废', content: '作废后确认记录会释放回「未生成」，已打款的不能作废，确定作废？', danger: true }),
-  call: (_: BillList, { id }: SettleBill) => apiPost(`${billApi}/cancel`, { id }),
+  call: (_: BillList, { id }: SettleBill) => moveBill('cancel', { id }, 4),
   done: '已作废',
   doneByServer: true,
   doneIcon: 'none',
   refused: '作废失败',
   failed: '作废失败',
+  lost: ({ reload }) => void reload(),
   after: (_, { reload }) => void reload(),
 });
 
@@ -78,6 +78,8 @@ export function openPayout(page: BillList, channel: 1 | 2): void {
   if (!requirePermission(mayList)) return;
   if (page.exporting.value) return toast('导出进行中，请稍候');
   const ticked = page.ticked.value;
+  // Without ticks the filter says who is paid.
+  if (ticked.length === 0 && !page.list.isCurrent()) return;
   const fault = payoutFault(ticked, channel);
   if (fault) return toast(fault);
   void page.dialogs.open(() => import('./PayoutDialog.vue'), {

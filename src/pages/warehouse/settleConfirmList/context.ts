@@ -1,5 +1,5 @@
 /** What the parts of the list of confirmed settle prices share. */
-import { computed, shallowRef } from 'vue';
+import { shallowRef } from 'vue';
 import { findBillableIds, isBillable, listSettleConfirms, sumSettleConfirms, type SettleConfirm, type SettleConfirmSum } from '@/api/settlement';
 import { useDialogs } from '@/composables/useDialogs';
 import { useFilter } from '@/composables/useFilter';
@@ -37,15 +37,17 @@ export function createConfirmList() {
     sums.value = undefined;
     const reply = await inBackground(() => sumSettleConfirms({ ...list.query.value })).catch(() => undefined);
     if (!isLatest()) return;
-    if (!reply?.success) toast(reply?.message || '合计加载失败');
-    sums.value = (reply?.success && reply.result) || {};
+    if (reply?.success) sums.value = reply.result ?? {};
+    else toast(reply?.message || '合计加载失败');
   }
 
   const selection = useSelection(list.rows, {
     selectable: isBillable,
     onlyShown: true,
     async wholeIds() {
-      if (!sums.value) return void toast('合计加载中，请稍候');
+      if (!list.isCurrent()) return undefined;
+      if (!sums.value) await loadSums();
+      if (!sums.value) return undefined;
       const count = Number(sums.value.creatableUnbilledCount) || 0;
       if (count === 0) return void toast('当前筛选下没有可生成的记录');
       if (count > mostRecords) return void toast(`当前可生成记录 ${count} 条，超过 ${mostRecords} 条上限，请缩小筛选范围`);
@@ -64,7 +66,7 @@ export function createConfirmList() {
     filter,
     searchText: searchText.text,
     list,
-    sums: computed(() => sums.value ?? {}),
+    sums,
     selection,
     dialogs,
     reload,
