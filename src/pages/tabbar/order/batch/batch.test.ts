@@ -1,6 +1,7 @@
 /** What particular changes of many orders guard against; menu.test.ts has what holds for all. */
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { apiPost } from '@/utils/request';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest } from '../../../../../test/app';
 import { chooseEntry, openOrders, orderCard, selectionBar, sentOrders, tick } from '../../../../../test/orders';
@@ -66,6 +67,11 @@ test('refunds are not paid without their tag, and not twice after a reply that n
   await press('确认返款');
   await told('部分订单已返款，请核对后再确认');
   await expect.element(dialog).toHaveTextContent('确认单数1');
+  expect(await sentOrders(pay)).toHaveLength(1);
+
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [second!.id], fieldName: 'price', fieldValue: '9999' });
+  await press('确认返款');
+  await told('返款金额已变化，请核对后再确认');
   expect(await sentOrders(pay)).toHaveLength(1);
 
   await press('确认返款');
