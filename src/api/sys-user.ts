@@ -69,10 +69,10 @@ export async function loadSysUserPlaces({ id, roleNames, orgCodeTxt }: SysUser):
   };
 }
 
-/** Whether nobody else has the value; when no answer comes, the save itself will tell. */
+/** Whether nobody else has the value; without an answer, or without the right to ask, the save itself will tell. */
 export const checkSysUserUnique = (column: string, value: string, ownId: Id): Promise<boolean> =>
   apiGet('/sys/duplicate/check', { tableName: 'sys_user', fieldName: column, fieldVal: value, dataId: ownId }, { silentError: true }).then(
-    ({ success }) => success,
+    ({ success, code }) => success || Number(code) === 510,
     () => true,
   );
 
