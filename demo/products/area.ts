@@ -13,6 +13,7 @@ import { productLog } from './log.ts';
 import { productSetters } from './setters.ts';
 import { productSkus } from './skus.ts';
 import { productUpperInfo } from './upper-info.ts';
+import { upstreamProducts } from './upstream.ts';
 
 export const productArea = newArea();
 
@@ -30,6 +31,7 @@ for (const area of [
   productSetters,
   productSkus,
   productUpperInfo,
+  upstreamProducts,
 ]) {
   productArea.route('/', area);
 }

@@ -4,12 +4,12 @@ import { ask } from './notices';
 /**
  * Puts a text on the clipboard. Browsers refuse it when the last tap is too long ago (after a
  * slow request): then the text is offered with a button, whose tap they accept. Rejects when
- * nothing was copied.
+ * nothing was copied. A text with a secret is offered as `shown`.
  */
-export async function writeClipboard(text: string): Promise<void> {
+export async function writeClipboard(text: string, shown = text): Promise<void> {
   await authorized('clipboard');
   if (await copied(text)) return;
-  if ((await ask({ title: '内容已准备好', content: text, confirmText: '复制' })) && (await copied(text))) return;
+  if ((await ask({ title: '内容已准备好', content: shown, confirmText: '复制' })) && (await copied(text))) return;
   throw new Error('clipboard write refused');
 }
 

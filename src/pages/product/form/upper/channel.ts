@@ -1,5 +1,5 @@
 /** The account with an upstream channel to which the product's orders are reported. */
-import { joinPlatformAndName, platformNameOf, upperConfigLabel, upperNameOf, type UpperConfig } from '@/api/upper-config';
+import { joinPlatformAndName, platformNameOf, upperConfigLabel, upperLoginLink, upperNameOf, withoutPassword, type UpperConfig } from '@/api/upper-config';
 import { hasPermission, hasScopedPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
 import type { ProductForm } from '../record';
@@ -52,10 +52,8 @@ export function upperEntryLink(form: ProductForm): string {
   const { upperReportAccount: account, upperReportPassword: password } = form;
   const site = /^https?:\/\/[^/?#]+\/[^/?#]+/i.exec(link)?.[0];
   if (!site || !account || !password) return link;
-  const [who, secret, target] = [account, password, link].map(encodeURIComponent);
-  return `${site}/upper-auto-login.html?account=${who}&password=${secret}&redirect=${target}`;
+  return upperLoginLink(site, account, password, link);
 }
 
-/** The start of the link, for a question; nobody reads a password off the screen. */
-export const upperEntryPreview = (link: string): string =>
-  `${link.replace(/([?&]password=)[^&]*/, '$1••••••').slice(0, 100)}...`;
+/** The start of the link, for a question. */
+export const upperEntryPreview = (link: string): string => `${withoutPassword(link).slice(0, 100)}...`;

@@ -1,0 +1,73 @@
+/** What upstream channels offer, and what is taken over from there. */
+import { needs, newArea, ok, refuse, text } from '../area.ts';
+import { flag, id, idsArray, string, takes } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { addProduct, products } from '../products.ts';
+import { moment, type DataSet } from '../store.ts';
+import { upperConfigs } from '../upper-configs.ts';
+import { catalogue } from './catalogue.ts';
+
+/** Each channel has its part of the market; some of it is here already. */
+function offerOf(data: DataSet, upperConfigId: string) {
+  const channels = upperConfigs(data);
+  const index = channels.findIndex((one) => one.id === upperConfigId);
+  const channel = channels[index];
+  if (!channel?.hasMarnex) return [];
+  const known = products(data).filter((product) => String(product.upperConfigId ?? '') === upperConfigId);
+  const copies = new Map<string, number[]>();
+  for (const product of known) copies.set(String(product.upperProductId), [...(copies.get(String(product.upperProductId)) ?? []), product.id]);
+  const offered = catalogue.slice(index * 3, index * 3 + 24).map(({ name }, place) => ({ id: 91_000 + place, name }));
+  const taken = known.map((product) => ({ id: Number(product.upperProductId), name: product.upperProductName ?? product.name }));
+  const all = new Map([...offered, ...taken].map((product) => [product.id, product]));
+  return [...all.values()].map((product, place) => ({
+    ...product,
+    upperConfigId,
+    upperName: channel.upperName,
+    discount: Math.round((0.88 + (place % 9) / 100) * 100) / 100,
+    createTime: moment(-place, '15:30:00'),
+    hasCopyProductIds: copies.get(String(product.id)) ?? [],
+    orderFormUrl: `${channel.upperHome}/link/h5/order/upload/${product.id}`,
+  }));
+}
+
+type Offered = ReturnType<typeof offerOf>[number];
+
+export const upstreamProducts = newArea()
+  .get('/quenta/qntProduct/listAct', takes({ upperConfigId: id }), (c) =>
+    ok(
+      pageOf(offerOf(c.var.data, text(c.var.params.upperConfigId)), c.var.params, {
+        productName: ({ name }: Offered, value) => name.includes(value),
+        hasExtend: ({ hasCopyProductIds }: Offered, value) => String(Number(hasCopyProductIds.length > 0)) === value,
+      }),
+    ),
+  )
+  .get('/quenta/qntProduct/searchVisibleUpperProducts', needs('upperConfig:quickBind'), (c) => {
+    const { keyword, pageNo, pageSize } = c.var.params;
+    const found = upperConfigs(c.var.data)
+      .flatMap((channel) => offerOf(c.var.data, channel.id))
+      .filter(({ name }) => name.includes(text(keyword)));
+    return ok(pageOf(found.sort((a, b) => a.discount - b.discount), { pageNo, pageSize }));
+  })
+  .post(
+    '/quenta/qntProduct/copyUpperProduct',
+    needs('upperConfig:edit', 'upperConfig:quickBind', 'product:insert'),
+    takes({ upperConfigId: id, productIds: idsArray, projectId: string, productName: string, discount: string, hasShelf: flag }),
+    (c) => {
+      const { data, params } = c.var;
+      const [wanted] = params.productIds as number[];
+      const source = offerOf(data, text(params.upperConfigId)).find((product) => product.id === Number(wanted));
+      if (!source) return refuse('渠道产品不存在');
+      addProduct(data, {
+        name: text(params.productName) || source.name,
+        projectId: text(params.projectId) || null,
+        hasShelf: Number(params.hasShelf),
+        ...(text(params.discount) && { discount: Number(params.discount) }),
+        upperConfigId: source.upperConfigId,
+        upperProductId: source.id,
+        upperProductName: source.name,
+        upperReportUrl: source.orderFormUrl,
+        inDiscount: source.discount,
+      });
+      return ok(null, '继承成功');
+    },
+  );

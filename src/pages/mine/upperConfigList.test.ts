@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
+import { nextRequest, openApp, requests } from '../../../test/app';
+
+const root = '/quenta/qntUpperConfig';
+const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
+const card = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('article', { name, exact: true });
+const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
+const bodies = async (path: string) => (await requests(path)).map(({ body }) => body);
+const open = (as = 'owner') => openApp('/pages/mine/upperConfigList', { as });
+
+test('a channel is added once; its password is nowhere to be read', async () => {
+  await open();
+  await button('新增').click();
+  const form = dialog('新增渠道配置');
+  await form.getByRole('textbox', { name: '平台名' }).fill('marnex');
+  await form.getByRole('textbox', { name: '渠道名' }).fill('岭南直供');
+  await form.getByLabelText('报单密码').fill('Secret-1');
+  await form.getByRole('textbox', { name: '排序' }).fill('1x');
+  await button('保存', form).click();
+  await expect.element(page.getByText('排序格式错误')).toBeVisible();
+  await form.getByRole('textbox', { name: '排序' }).fill('0');
+  await button('保存', form).dblClick();
+  await expect.element(card('岭南直供')).toBeVisible();
+  expect(await bodies(`${root}/add`)).toMatchObject([{ upperName: '岭南直供', sortOrder: 0 }]);
+  expect(document.body.textContent).not.toContain('Secret-1');
+});
+
+test('one place in the order goes to all that were selected, and nothing typed takes it away', async () => {
+  await open();
+  await card('星河分销').getByRole('checkbox').click();
+  await card('云采直供').getByRole('checkbox').click();
+  await button('批量操作 ▾').click();
+  await button('批量排序').click();
+  await button('保存', dialog('批量设置排序')).click();
+  await expect.poll(() => bodies(`${root}/batchUpdateSort`)).toEqual([{ ids: ['2', '3'], sortOrder: null }]);
+  await expect.element(page.getByRole('region', { name: '已选项' })).not.toBeInTheDocument();
+});
+
+test('quick bind waits until the user follows the account, then binds what is not bound', async () => {
+  await open();
+  await button('快速绑定').click();
+  const bind = dialog('快速绑定渠道');
+  await expect.element(bind.getByText('https://follow.velquo.example/code')).toBeVisible();
+  await button('绑定选中渠道', bind).click();
+  await expect.element(page.getByText('请先绑定微信公众号')).toBeVisible();
+  await expect.element(bind.getByRole('radio', { name: '未绑定 2' }), { timeout: 15_000 }).toBeVisible();
+  await bind.getByRole('checkbox', { name: '北方联采' }).click();
+  await button('绑定选中渠道', bind).click();
+  await expect.element(card('江浙优选')).toBeVisible();
+  expect(await bodies(`${root}/bindByOpenid`)).toEqual([{ upperOrgCodes: ['A07A01'] }]);
+});
+
+test('a product of a channel becomes one of the own, and the product tab finds it', async () => {
+  await open();
+  await button('继承产品', card('华南总仓')).click();
+  const products = dialog('继承产品');
+  await products.getByRole('radio', { name: '未继承' }).click();
+  const product = products.getByRole('article').first();
+  const name = product.element().getAttribute('aria-label')!;
+  await product.getByRole('button', { name: /^复制报单链接/ }).click();
+  await expect.element(page.getByText('链接已复制')).toBeVisible();
+  expect(await navigator.clipboard.readText()).toMatch(/^https:\/\/up1\.channel\.example\/quenta\/upper-auto-login\.html\?account=vk_report01&password=Channel-7310&redirect=/);
+  await button('继承', product).click();
+  const inherit = dialog('继承渠道产品');
+  await nextRequest({ path: '/quenta/qntProduct/copyUpperProduct', body: { success: false, message: '渠道繁忙' } });
+  await button('确认继承', inherit).click();
+  await expect.element(page.getByText('渠道繁忙')).toBeVisible();
+  await button('确认继承', inherit).dblClick();
+  await expect.element(page.getByText('已继承产品')).toBeVisible();
+  expect(await bodies('/quenta/qntProduct/copyUpperProduct')).toHaveLength(2);
+
+  await products.getByRole('radio', { name: '已继承' }).click();
+  await button('查看', card(name, products)).click();
+  await expect.element(page.getByRole('article').getByText(name).first()).toBeVisible();
+});

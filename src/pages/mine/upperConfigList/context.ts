@@ -1,0 +1,60 @@
+/** What the parts of the list of upstream channels share. */
+import { reactive, ref } from 'vue';
+import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
+import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import { useDialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+
+const filterFields: readonly FilterField[] = [
+  { key: 'platformName', label: '平台名', chip: '平台', placeholder: '请输入平台名' },
+  { key: 'upperName', label: '渠道名', chip: '渠道', placeholder: '请输入渠道名', send: (name) => ({ upperName: `*${name}*` }) },
+  { key: 'reportAccount', label: '报单账号', chip: '账号', placeholder: '请输入报单账号' },
+];
+
+export const filterLayout: FilterLayout = {
+  title: '筛选渠道配置',
+  subtitle: '按平台、渠道名和报单账号定位',
+  tabs: [
+    {
+      key: 'all',
+      label: '',
+      cards: [{ title: '关键词检索', description: '按平台名、渠道名、报单账号模糊匹配', fields: ['platformName', 'upperName', 'reportAccount'] }],
+    },
+  ],
+};
+
+export function createUpperConfigList() {
+  const keyword = ref('');
+  const filter = useFilter(filterFields);
+  const list = usePagedList<UpperConfig, object>({
+    fetch: listUpperConfigs,
+    query() {
+      const typed = keyword.value.trim();
+      const conditions = filter.query();
+      // The server knows one or the other.
+      const isFiltered = Object.keys(conditions).length > 0;
+      return { column: 'createTime', order: 'desc', ...conditions, ...(typed && !isFiltered && { keyword: typed }) };
+    },
+    refused: '加载失败',
+    failed: '加载失败',
+  });
+  const selection = useSelection(list.rows);
+  return {
+    keyword,
+    filter,
+    list,
+    selection,
+    dialogs: useDialogs(),
+    noun: ['个', '渠道'] as const,
+    /** Whoever takes over several products mostly puts them into one project. */
+    project: reactive({ id: '', name: '' }),
+    async search(): Promise<void> {
+      selection.clear();
+      await list.reload();
+    },
+  };
+}
+
+export type UpperConfigList = ReturnType<typeof createUpperConfigList>;
