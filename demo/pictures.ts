@@ -37,6 +37,16 @@ ${text(300, 312, 34, `hsl(${hue} 45% 34%)`, label.slice(0, 4), 'text-anchor="mid
 ${text(300, 540, 30, `hsl(${hue} 25% 30%)`, label, 'text-anchor="middle"')}`,
     );
   },
+  /** Somebody's portrait. */
+  person(label: string): string {
+    const hue = hash(label) % 360;
+    return svg(
+      400,
+      400,
+      `<path d="M0 0h400v400H0z" fill="hsl(${hue} 45% 82%)"/><circle cx="200" cy="160" r="72" fill="hsl(${hue} 40% 46%)"/>
+<path d="M60 400a140 140 0 0 1 280 0z" fill="hsl(${hue} 40% 46%)"/>`,
+    );
+  },
   /** A screenshot of a shop's order page; the label is "title|order number|amount". */
   order(label: string): string {
     const [title = '', number = '', amount = ''] = label.split('|');

@@ -2,6 +2,7 @@
 import type { CustomerUser } from '../src/api/customer-user.ts';
 import { accounts, staff } from './accounts.ts';
 import { withTexts } from './dictionaries.ts';
+import { picture } from './pictures.ts';
 import { roles } from './roles.ts';
 import { moment, seeded, type DataSet } from './store.ts';
 
@@ -73,6 +74,8 @@ export const customers = seeded((data): Customer[] => {
       talentCode: index % 15 === 3 ? `T${1000 + index}` : '',
       openId: index % 3 ? `wx-official-${index + 1}` : '',
       miniOpenid: index % 4 ? `wx-mini-${index + 1}` : '',
+      // Comes from the chat account.
+      avatarUrl: index % 3 ? picture('person', String((index + 1) * 7919)) : '',
       phone: '',
       alipayName: index % 9 === 8 ? '' : realname,
       alipayAccount: index % 9 === 8 ? '' : `pay${index + 1}@velquo.example`,
