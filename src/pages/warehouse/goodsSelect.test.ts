@@ -182,6 +182,7 @@ test('one parcel that the server refuses holds up the others once only, and can 
   await rows.getByRole('button', { name: '移除' }).click();
   await summary.getByRole('button', { name: '移除' }).click();
   await expect.element(rows).not.toBeInTheDocument();
+  await expect.element(panel).not.toHaveTextContent('未能入库');
   open();
   await expect.element(goods.first()).toBeVisible();
   await expect.element(panel).not.toBeInTheDocument();

@@ -258,6 +258,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     forget([barcode]);
     seen.delete(barcode);
     rows.value = rows.value.filter((row) => row.barcode !== barcode);
+    if (accepted.value.length === 0) refusal.value = '';
   }
 
   async function photoOf({ barcode, photo, photoUrl }: ScannedRow): Promise<string> {
