@@ -42,6 +42,7 @@ import { customerProductArea } from './customer-products.ts';
 import { departmentArea, departmentControl } from './department.ts';
 import { departmentAdministration } from './departments.ts';
 import { dictionaryArea } from './dictionaries.ts';
+import { employeeArea } from './employees.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
 import { forwardingAddressArea } from './forwarding/addresses.ts';
@@ -82,6 +83,7 @@ const areas = [
   departmentAdministration,
   departmentArea,
   dictionaryArea,
+  employeeArea,
   exportArea,
   forwardingAddressArea,
   forwardingOrderArea,

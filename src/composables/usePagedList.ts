@@ -171,6 +171,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       latest.cancel();
       show(reply, query, 1);
     },
+    /** Before a list of another kind takes this one's place. */
+    clear(): void {
+      rows.value = [];
+      total.value = 0;
+    },
     /** Drops what is on its way. */
     cancel(): void {
       latest.cancel();
