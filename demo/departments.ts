@@ -5,7 +5,7 @@ import { idList, needs, newArea, ok, refuse, text, type Params } from './area.ts
 import { departFeature, departments, type Department } from './department.ts';
 import { notGivenAtFirst, permissionTree, rightsById } from './departments/permission-tree.ts';
 import { download } from './exports.ts';
-import { flag, id, idsText, number, oneOf, string, takes, type Form } from './forms.ts';
+import { flag, id, idsText, number, oneOf, string, takes, timeOrNull } from './forms.ts';
 import { pageOf, selectFrom } from './list.ts';
 import { withdrawnRights } from './permissions.ts';
 import { readSheet, recordsIn } from './sheets.ts';
@@ -59,7 +59,6 @@ const like = {
   miniShortCodes: (one: Department, value: string) => one.miniShortCodes.includes(value),
 };
 
-const timeOrNull: Form = { name: '时间或 null', fits: (value) => value === null || /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value)) };
 const form = { departName: string, orgCategory: oneOf('1', '2', '3'), departOrder: number, parentId: string, expireTime: timeOrNull };
 
 const columns = {

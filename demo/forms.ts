@@ -42,6 +42,10 @@ export const time: Form = {
   name: '"YYYY-MM-DD HH:mm:ss" 或空文本',
   fits: (value) => typeof value === 'string' && /^(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d)?$/.test(value),
 };
+export const timeOrNull: Form = {
+  name: '"YYYY-MM-DD HH:mm:ss" 或 null',
+  fits: (value) => value === null || (value !== '' && time.fits(value)),
+};
 
 export const oneOf = (...values: readonly (string | number)[]): Form => ({
   name: values.map((value) => JSON.stringify(value)).join('、'),

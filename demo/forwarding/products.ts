@@ -2,7 +2,7 @@
 import type { ForwardingProduct } from '../../src/api/forwarding.ts';
 import { newArea, ok, refuse, text, type Params } from '../area.ts';
 import { download } from '../exports.ts';
-import { flag, id, idsArray, number, string, takes, type Form } from '../forms.ts';
+import { flag, id, idsArray, number, string, takes, timeOrNull, type Form } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
 import { picture } from '../pictures.ts';
 import { catalogue } from '../products/catalogue.ts';
@@ -72,7 +72,6 @@ function toRecords(data: DataSet, list: readonly StoredForwardingProduct[]) {
 }
 
 const countOrNull: Form = { name: '整数或 null', fits: (value) => value === null || Number.isInteger(value) };
-const timeOrNull: Form = { name: '时间或 null', fits: (value) => value === null || /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value)) };
 const form = {
   goodsName: string,
   barcode: string,

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { saveDepart } from '@/api/departments';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { departBody, departForm } from './departList/depart-form';
 
 const depart = '/sys/sysDepart';
 type Place = Pick<Locator, 'getByRole'>;
@@ -14,11 +16,15 @@ const bodies = async (path: string) => (await requests(path)).map(({ body }) => 
 const own = card('维阔华东运营部');
 const group = card('维阔供应链集团');
 
-async function open(search = '维阔'): Promise<void> {
-  await openApp('/pages/mine/departList', { as: 'owner' });
-  await page.getByRole('searchbox').fill(search);
+async function search(name: string): Promise<void> {
+  await page.getByRole('searchbox').fill(name);
   await button('查询').click();
   await expect.element(card('报单部')).not.toBeInTheDocument();
+}
+
+async function open(): Promise<void> {
+  await openApp('/pages/mine/departList', { as: 'owner' });
+  await search('维阔');
 }
 
 test('the search box comes before the name in the drawer; the export takes what the list shows', async () => {
@@ -188,27 +194,30 @@ test('the secret of a key is copied, but never shown', async () => {
 });
 
 test('selected departments are deleted once the user has confirmed how many; a refusal keeps them selected', async () => {
-  await open();
+  await openApp('/pages/mine/departList', { as: 'owner' });
+  for (const departName of ['维阔一部', '维阔二部']) await saveDepart(departBody({ ...departForm(), departName }));
+  await search('维阔');
   await button('批量删除').click();
   await expect.element(button('编辑', own)).not.toBeInTheDocument();
   const bar = page.getByRole('region', { name: '已选项' });
   await button('批量删除', bar).click();
   await expect.element(page.getByText('请先选择部门')).toBeVisible();
 
-  await own.getByRole('checkbox').click();
-  await card('维阔西南运营部').getByRole('checkbox').click();
+  const tick = (one: Locator) => one.getByRole('checkbox').click();
   const remove = async () => {
     await button('批量删除', bar).click();
     await expect.element(page.getByText('确定删除选中的 2 个部门（含子节点数据）？')).toBeVisible();
     await confirm();
   };
   // People work there.
+  await tick(own);
+  await tick(card('维阔一部'));
   await remove();
   await expect.element(page.getByText('部门或其下级还有在用的账号，不能删除')).toBeVisible();
-  await own.getByRole('checkbox').click();
-  await card('维阔华南运营部').getByRole('checkbox').click();
+  await tick(own);
+  await tick(card('维阔二部'));
   await remove();
-  await expect.element(page.getByText('删除成功')).toBeVisible();
-  await expect.element(card('维阔西南运营部')).not.toBeInTheDocument();
+  await expect.element(card('维阔二部')).not.toBeInTheDocument();
+  await expect.element(card('维阔一部')).not.toBeInTheDocument();
   await expect.element(button('编辑', own)).toBeVisible();
 });

@@ -22,4 +22,4 @@ export const switchApiKey = (id: Id, status: 0 | 1): Promise<ResponseEnvelope> =
 export const deleteApiKey = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${root}/delete`, { id });
 
 /** Its last signs tell one secret from another; a short one shows nothing. */
-export const maskedSecret = (secret: string): string => secret && `••••••••${secret.length > 12 ? secret.slice(-4) : ''}`;
+export const maskedSecret = (secret: string): string => secret && `********${secret.length > 12 ? secret.slice(-4) : ''}`;
