@@ -7,6 +7,8 @@ const api = '/quenta/warehouse/group';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
 const node = (name: string) => page.getByRole('button', { name: new RegExp(`(文件|文件夹) ${name} `) });
 const heading = (name: string) => page.getByRole('heading', { name, exact: true, level: 1 });
+/** A whole id: as a text, unless a number holds it exactly. */
+const anId = expect.toSatisfy((id: unknown) => /^176\d{16}$/.test(String(id)));
 const bodies = async (path: string) => (await requests(path)).map(({ body }) => body);
 
 afterEach(() => vi.useRealTimers());
@@ -63,12 +65,11 @@ test('a folder and a file in it, renamed and moved to the top; the server gets i
   await button('上一级').click();
   await expect.element(node('可复美 1月')).toBeVisible();
 
-  const parentId = expect.stringMatching(/^176\d{16}$/);
   expect(await bodies(`${api}/create`)).toEqual([
     { name: '1月入库', nodeType: 1 },
-    { name: '可复美', nodeType: 2, parentId },
+    { name: '可复美', nodeType: 2, parentId: anId },
   ]);
-  expect(await bodies(`${api}/move`)).toEqual([{ ids: [parentId], targetParentId: null }]);
+  expect(await bodies(`${api}/move`)).toEqual([{ ids: [anId], targetParentId: null }]);
 });
 
 test('only selected nodes that are still listed are deleted, and the question names them', async () => {
@@ -84,7 +85,7 @@ test('only selected nodes that are still listed are deleted, and the question na
   await button('确定').click();
   await expect.element(node('嘉定仓 12月21日 下午')).toBeVisible();
   await expect.element(page.getByText('共 1 项')).toBeVisible();
-  expect(await bodies(`${api}/delete`)).toEqual([[expect.any(String)]]);
+  expect(await bodies(`${api}/delete`)).toEqual([[anId]]);
 });
 
 test('with nothing selected, what a search has found is exported, and the export records open', async () => {
@@ -94,8 +95,7 @@ test('with nothing selected, what a search has found is exported, and the export
   await expect.element(page.getByText('共 2 项')).toBeVisible();
   await button('导出').click();
   await vi.waitUntil(() => topPage.value?.route.path === '/pages/mine/exportList', { timeout: 4000 });
-  const id = expect.any(String);
-  expect(await bodies('/quenta/warehouse/barcode/export')).toEqual([{ groupIds: [id, id] }]);
+  expect(await bodies('/quenta/warehouse/barcode/export')).toEqual([{ groupIds: [anId, anId] }]);
 });
 
 test('a folder whose nodes don\'t come shows none of the former one\'s, and there is nothing to export', async () => {
