@@ -133,6 +133,14 @@ test('a parcel whose look-up ends while another is open is refused, not put in i
   await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
 });
 
+test('what did not come with bad reception comes with the next try, the ways to begin included', async () => {
+  const { address } = await openFile({ library: true });
+  for (const path of ['/quenta/qntDepartFeature', `${api}/list`]) await nextRequest({ path, abort: true });
+  startAt(address);
+  await button('重试').click();
+  await expect.element(button('开始入库')).toBeVisible();
+});
+
 test('while the server is slow a scan is answered all the same', async () => {
   await openFile();
   await forgetFeedback();

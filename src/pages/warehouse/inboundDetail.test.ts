@@ -213,3 +213,17 @@ test('refused after its page was left, a count is there again to be mended', asy
   await expect.element(card).toBeVisible();
   await expect.element(card.getByText('未能同步')).not.toBeInTheDocument();
 });
+
+test('what was counted for a parcel that another file holds is not left to the next', async () => {
+  const [record] = await records({ goodsType: 1 });
+  open({ groupId: record!.groupId, preselect: '0', barcode: 'YT9900000006' });
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await button('扫69码计数').click();
+  await scan(record!.items![0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await nextRequest({ path: writeCall, body: { success: true, result: { conflictCount: 1, conflictBarcodes: ['YT9900000006'] } } });
+  await button('保存入库').click();
+  await expect.element(page.getByText('YT9900000006 已在部门其它文件中入库，本次未保存。')).toBeVisible();
+  await button('重新扫码').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+});

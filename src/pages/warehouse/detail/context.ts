@@ -61,7 +61,11 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
     if (!on) selection.clear();
   }
 
-  const reload = async (): Promise<void> => void (file.id && (await list.reload()));
+  async function reload(): Promise<void> {
+    // With bad reception also this may not have come.
+    mode.ask().catch(() => undefined);
+    if (file.id) await list.reload();
+  }
 
   return {
     file,

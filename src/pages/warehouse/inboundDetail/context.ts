@@ -6,7 +6,7 @@ import { useCameraScan } from '@/composables/useCameraScan';
 import { useDialogs } from '@/composables/useDialogs';
 import { useTimer } from '@/composables/useTimer';
 import type { Query } from '@/platform/address';
-import { ask, toast } from '@/platform/notices';
+import { toast } from '@/platform/notices';
 import { onUnload, topPage, usePage } from '@/platform/pages';
 import { preloadWaybillSounds, releaseScanFeedback, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import { useScanInput } from '@/utils/scan-input';
@@ -15,7 +15,7 @@ import { collapseRepeatedOutput } from './count-into-lines';
 import { useCounting } from './useCounting';
 import { useGoods } from './useGoods';
 import { useSaving } from './useSaving';
-import { loadFailedText, useWaybill } from './useWaybill';
+import { askAloud, loadFailedText, useWaybill } from './useWaybill';
 
 export function createInbound(query: Query) {
   const file = { id: query.groupId ?? '', name: query.groupName ?? '' };
@@ -43,6 +43,11 @@ export function createInbound(query: Query) {
     goOn() {
       void goods.applyPreselection();
       nextScan.after(500, startScan);
+    },
+    skip() {
+      waybill.letRecordGo();
+      void goods.applyPreselection();
+      void rescan();
     },
   });
   const isSaving = () => saving.saving.value;
@@ -96,7 +101,7 @@ export function createInbound(query: Query) {
     const open = record.value;
     if (open?.isMatched && !open.otherFile && !isScan) return signalWaybillRejected('已匹配的物流单不能改单号');
     const content = `当前：${current}\n新扫：${barcode}\n更换后已选的入库商品、快照会按新单号重新匹配。`;
-    const changes = await ask({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
+    const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
     if (!changes || currentNumber() !== current || isSaving()) return;
     if (open && isScan) {
       waybill.letRecordGo();

@@ -25,9 +25,11 @@ interface Options {
   readonly back: (delay?: number) => void;
   /** Makes the page ready for the next parcel. */
   readonly goOn: () => void;
+  /** Scans another parcel in place of one that can't be saved. What was counted belongs to that one. */
+  readonly skip: () => void;
 }
 
-export function useSaving({ isModifying, waybill, lines, back, goOn }: Options) {
+export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Options) {
   const { record, awaited, preview, photo, currentNumber } = waybill;
   const page = usePage();
   // Of whoever counts here, also when the page is left because the login has ended.
@@ -128,7 +130,7 @@ export function useSaving({ isModifying, waybill, lines, back, goOn }: Options) 
       const reason = isForbidden ? '已由其他账号在当前文件中创建，当前账号无权查看或修改，本次未保存。' : '已在部门其它文件中入库，本次未保存。';
       const text = `${conflicts.join('、') || barcode} ${reason}`;
       const isHere = () => topPage.value === page && currentNumber() === barcode;
-      return isHere() ? waybill.refuseNumber(text, isHere, '可重新扫码录入其它物流单。') : toast(text);
+      return isHere() ? waybill.refuseNumber(text, isHere, '可重新扫码录入其它物流单。', skip) : toast(text);
     }
 
     waybill.close();

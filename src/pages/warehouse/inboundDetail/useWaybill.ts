@@ -9,8 +9,9 @@ import type { Id } from '@/api/values';
 import { checkBarcodeExists, getBarcodeDetail, previewWaybillMatch, type MatchPreview } from '@/api/warehouse';
 import { inboundQueue } from '@/composables/inboundQueue';
 import { useLatest } from '@/composables/useLatest';
-import { ask, toast } from '@/platform/notices';
+import { ask, toast, type Question } from '@/platform/notices';
 import { asText } from '@/utils/records';
+import { playScanFeedback } from '@/utils/scan-feedback';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import { fillShortage, noProgressText } from './auto-fill';
 import { linesOf } from './lines';
@@ -48,6 +49,12 @@ interface Options {
 
 export const knownTitle = '物流单已存在';
 export const loadFailedText = '加载物流单失败';
+
+/** Whoever scans doesn't look at the screen: the question is heard. */
+export function askAloud(question: Question): Promise<boolean> {
+  playScanFeedback('duplicate');
+  return ask(question);
+}
 
 export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, back }: Options) {
   const number = ref('');
@@ -162,7 +169,7 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
     const progressed = loadProgress(isCurrent);
     if (!record.value && found.existingRecordId) {
       const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}`;
-      const loads = await ask({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '取消' });
+      const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '取消' });
       if (!isCurrent()) return;
       if (loads) return loadRecordForEdit(found.existingRecordId);
       if (isScan) return void rescan();
@@ -175,11 +182,11 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
     if (isCurrent()) autoFillFromOrders();
   }
 
-  async function refuseNumber(text: string, isCurrent: () => boolean, hint = '请重新扫码。'): Promise<void> {
-    if (!isScan) return void (await ask({ title: knownTitle, content: text, confirmText: '知道了', noCancel: true }));
-    const again = await ask({ title: knownTitle, content: text + hint, confirmText: '重新扫码', cancelText: '返回' });
+  async function refuseNumber(text: string, isCurrent: () => boolean, hint = '请重新扫码。', next = rescan): Promise<void> {
+    if (!isScan) return void (await askAloud({ title: knownTitle, content: text, confirmText: '知道了', noCancel: true }));
+    const again = await askAloud({ title: knownTitle, content: text + hint, confirmText: '重新扫码', cancelText: '返回' });
     if (!isCurrent()) return;
-    if (again) rescan();
+    if (again) next();
     else back();
   }
 
@@ -192,10 +199,10 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
     if (known.settleLocked) {
       const bill = known.settleBillNo ? `（${known.settleBillNo}）` : '';
       const content = `${barcode} 已在「${place}」入库，并已生成结算单${bill}，不能再修改入库内容。`;
-      return void (await ask({ title: '物流单已结算锁定', content, confirmText: '知道了', noCancel: true }));
+      return void (await askAloud({ title: '物流单已结算锁定', content, confirmText: '知道了', noCancel: true }));
     }
     const content = `${barcode} 已在「${place}」入库，是否载入该记录继续修改？保存后会更新原文件，完成后返回当前文件列表。`;
-    const loads = await ask({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '返回' });
+    const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '返回' });
     if (!isCurrent()) return;
     if (!loads) return void (isScan ? rescan() : back());
     if (!known.recordId || !known.groupId) return toast('记录信息不完整，无法载入修改');
