@@ -135,6 +135,13 @@ test('permissions are never saved over a tree that did not load', async () => {
   await expect.element(box('首页')).toBeChecked();
   await button('合并所有', tree).click();
   await expect.element(box('官网产品')).not.toBeChecked();
+
+  // The server obeys at once.
+  await box('部门管理').click();
+  await button('保存权限', tree).click();
+  await expect.element(tree).not.toBeInTheDocument();
+  await button('保存', dialog('编辑部门')).click();
+  await expect.element(page.getByText('没有权限，请联系管理员授权')).toBeVisible();
 });
 
 test('permissions that arrive late for one department are not saved for another', async () => {
