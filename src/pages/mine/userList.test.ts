@@ -60,7 +60,7 @@ test('many accounts: parted as people paste them, each asked for once, 2000 at m
     await button('查询', form).click();
     return form;
   };
-  const refused = await ask(accounts(2001).join('\n'));
+  const refused = await ask(accounts(2001).join(','));
   await expect.element(page.getByText('最大只支持2000个账号')).toBeVisible();
   expect(await lists()).toHaveLength(1);
   await button('取消', refused).click();
