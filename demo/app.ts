@@ -39,6 +39,7 @@ import { control, watch } from './control.ts';
 import { customerCardArea } from './customer-cards.ts';
 import { customerArea } from './customer-list.ts';
 import { customerProductArea } from './customer-products.ts';
+import { customerFormArea } from './customer-form.ts';
 import { departmentArea, departmentControl } from './department.ts';
 import { departmentAdministration } from './departments.ts';
 import { dictionaryArea } from './dictionaries.ts';
@@ -78,6 +79,7 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 // One a line, by name: several people add theirs at the same time.
 const areas = [
   customerArea,
+  customerFormArea,
   customerCardArea,
   customerProductArea,
   departmentAdministration,

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
+import { nextRequest, openApp, requests } from '../../../test/app';
+
+const root = '/quenta/qntUser';
+const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const tab = (name: string) => page.getByRole('radio', { name, exact: true });
+const answer = (name: string) => button(name, page.getByRole('alertdialog')).click();
+const sent = async (path: string) => (await requests(path)).map(({ body }) => body as Record<string, unknown>);
+const open = (id = '', as = 'owner') => openApp(`/pages/mine/userForm${id && `?id=${id}`}`, { as });
+
+test('a new customer starts as the department says and is made once; what is missing shows its tab', async () => {
+  await open();
+  await expect.element(page.getByRole('combobox', { name: '用户类型' })).toHaveValue('1');
+  await field('账号').fill(' 13900001111 ');
+  await tab('时间与备注').click();
+  await button('保存').click();
+  await expect.element(page.getByText('请填写支付宝姓名')).toBeVisible();
+  await field('支付宝姓名').fill('顾念');
+  await field('支付宝账号').fill('gu@velquo.example');
+  await button('保存').dblClick();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await sent(`${root}/add`)).toEqual([expect.objectContaining({ account: '13900001111', roleId: '1', userType: 1, state: 1, password: '***', hasUpdateOrder: 0 })]);
+});
+
+test('another type and another employee ask what else is to change, and no answer stops the save', async () => {
+  await open('2');
+  await page.getByRole('combobox', { name: '用户类型' }).selectOptions('代理');
+  await tab('归属关系').click();
+  await page.getByRole('button', { name: '所属员工 赵一鸣' }).click();
+  await page.getByRole('option', { name: '钱浩' }).click();
+  await button('保存').click();
+  await answer('不同步');
+  await answer('一并转移');
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  const [body] = await sent(`${root}/edit`);
+  expect(body).toMatchObject({ id: '2', roleId: '2', userType: 2, hasUpdateOrder: 0, hasTransferBelongEmployeeOrders: 1 });
+  expect(body).not.toHaveProperty('password');
+});
+
+test('what the record holds as nothing goes back as nothing, and a cleared remark stays cleared', async () => {
+  const stored = { id: '3', account: '13800000003', roleId: '99', roleId_dictText: '老用户', userType: null, state: null, channelSource: null, alipayName: '王', alipayAccount: 'w', note: '旧备注' };
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  await nextRequest({ path: `${root}/queryById`, body: { success: true, result: stored } });
+  window.location.hash = '#/pages/mine/userForm?id=3';
+  await expect.element(page.getByRole('combobox', { name: '用户类型' })).toHaveDisplayValue('老用户');
+  await tab('时间与备注').click();
+  await expect.element(field('备注')).toHaveValue('旧备注');
+  await field('备注').fill('');
+  await button('保存').click();
+  await expect.poll(() => sent(`${root}/edit`)).toHaveLength(1);
+  expect((await sent(`${root}/edit`))[0]).toMatchObject({ roleId: '99', userType: null, state: null, channelSource: null, remark: '', note: '' });
+});
+
+test('nothing is saved over a customer that did not load, and no other one is taken for it', async () => {
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  await nextRequest({ path: `${root}/queryById`, status: 500 });
+  await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [{ id: '7', account: 'x' }], total: 1 } } });
+  window.location.hash = '#/pages/mine/userForm?id=8';
+  await expect.element(page.getByText('加载失败')).toBeVisible();
+  await expect.element(button('保存')).not.toBeInTheDocument();
+});
