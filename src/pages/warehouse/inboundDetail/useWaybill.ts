@@ -133,7 +133,7 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
   /** What was counted for the number before, and has not reached the server. */
   function takeKept(barcode: string): void {
     const kept = record.value ? undefined : inboundQueue().find(String(fileId), compactCode(barcode));
-    if (!kept) return;
+    if (!kept || kept.id) return;
     goods.replace(linesOf({ items: kept.details, schemeSnapshots: kept.schemeSnapshots }));
     isKept = true;
     filledFor = barcode;
@@ -239,7 +239,7 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
       preview.value = reply!.result!.preview;
       // A change that has not reached the server comes before what it holds.
       const kept = inboundQueue().find(String(target()), compactCode(barcode));
-      goods.replace(linesOf(kept ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : reply!.result!));
+      goods.replace(linesOf(kept?.id === String(id) ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : reply!.result!));
       void photo.show(currentNumber(), { url: asText(stored.scanPhoto).split(',')[0] });
     });
     if (isCurrent() && record.value) await loadProgress(isCurrent);
