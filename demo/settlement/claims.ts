@@ -1,9 +1,10 @@
 /** Who claims which parcel: the customer that the money for its goods goes to. */
 import type { LogisticsClaim } from '../../src/api/settlement.ts';
-import { needs, newArea, ok, refuse, text } from '../area.ts';
+import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, idNumber, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
+import { orders } from '../orders/orders.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { closedCustomer, customers, openCustomers, type Customer } from '../users.ts';
@@ -40,12 +41,19 @@ export const claims = seeded((data): StoredClaim[] => {
     ...values,
   });
   const expected = Array.from({ length: 24 }, (_, index) => claim(`YT${88_400_000_000 + index * 7919}`, index, { claimStatus: 0 }));
+  // An order claims its parcels from its report on.
+  const known = new Set(parcels(data).map(({ barcode }) => barcode));
+  const awaited = orders(data).flatMap(({ trafficOrderNo, userId }) => idList(trafficOrderNo).map((number) => ({ number, userId })));
+  const reported = awaited
+    .filter(({ number }) => !known.has(number))
+    .slice(0, 12)
+    .map(({ number, userId }, index) => claim(number, index, { claimStatus: 0, claimUserId: userId, orderLinked: 1 }));
   const bound = come.flatMap(({ barcode }, index) => {
     const owner = ordersIn(data, barcode)[0]?.userId;
     // Some are claimed by nobody.
     return index % 9 === 4 ? [] : [claim(barcode, index, owner ? { claimUserId: owner, orderLinked: 1 } : {})];
   });
-  return [...expected, ...bound];
+  return [...expected, ...reported, ...bound];
 });
 
 export function claimantOf(data: DataSet, trafficNo: string): Customer | undefined {
