@@ -2,6 +2,7 @@
 import type { RoleDiscountEntry, UserProductLimit } from '@/api/product';
 import type { Id } from '@/api/values';
 import { roundDecimal } from '@/utils/decimal';
+import { asText } from '@/utils/records';
 
 /** A role's or a customer's own value while it is edited; empty = none. */
 export interface RoleRow {
@@ -17,8 +18,6 @@ export interface CustomerRow {
   wechatName: string;
   value: string;
 }
-
-const asText = (value: unknown): string => String(value ?? '');
 
 export const toRoleRow = ({ roleId, roleName, discount }: RoleDiscountEntry): RoleRow => ({
   roleId,

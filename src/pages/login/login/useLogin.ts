@@ -133,7 +133,7 @@ export function useLogin({ focusLoginField, refreshSlider }: Screen) {
 
   async function openResetDialog(): Promise<void> {
     try {
-      resetDialog.value ??= (await import('@/components/ForceResetPasswordPopup.vue')).default;
+      resetDialog.value ??= (await import('./ForceResetPasswordPopup.vue')).default;
       resetDialogVisible.value = true;
     } catch {
       endPasswordReset('网络请求失败');

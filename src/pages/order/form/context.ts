@@ -2,7 +2,6 @@
 import { inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
 import { getOrderById, type Order } from '@/api/order';
 import { findProductById, listShelfDefineFields } from '@/api/product';
-import { listShippingAddresses, shippingAddressText } from '@/api/shipping-address';
 import type { PickerSelection } from '@/components/choice/product-sources';
 import { createOrderOptions } from '@/components/order/options';
 import { useLatest } from '@/composables/useLatest';
@@ -16,6 +15,7 @@ import { asText, recordsOf } from '@/utils/records';
 import { apiPost, inBackground, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
 import { imageFields, type ImageField } from './images';
 import { newOrder, orderChanges, toOrderForm } from './record';
+import { listShippingAddresses, shippingAddressText } from './shipping-address';
 import { skuRowsOf, useOrderSkus } from './skus';
 import type { OrderTabKey } from './tabs';
 

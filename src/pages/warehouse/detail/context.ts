@@ -4,7 +4,7 @@ import { numberIfExact } from '@/api/values';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { useDialogs } from '@/composables/useDialogs';
-import { useGoodsMode } from '@/composables/useGoodsMode';
+import { useGoodsMode } from './useGoodsMode';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { nonNegative } from '@/utils/numbers';

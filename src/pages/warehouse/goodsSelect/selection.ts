@@ -47,5 +47,3 @@ export function createGoodsSelection(groupId: Id) {
     },
   };
 }
-
-export type GoodsSelection = ReturnType<typeof createGoodsSelection>;

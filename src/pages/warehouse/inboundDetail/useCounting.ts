@@ -294,5 +294,3 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
     },
   };
 }
-
-export type Counting = ReturnType<typeof useCounting>;

@@ -7,7 +7,7 @@ import { requirePermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import type { ProductTab } from '../context';
 import type { EntryKind } from '@/components/EntriesDialog.vue';
-import { brushAddresses, buyLinks, couponLinks } from '@/components/product/entries';
+import { brushAddresses, buyLinks, couponLinks } from './entries';
 import { copyPromotionText, copyReportLink } from './report-link';
 import { copyProduct, syncUpperOrderStatus, toggleProductTop } from './row-actions';
 

@@ -1,6 +1,6 @@
 /** From where customers send goods on. */
+import type { Id } from '@/api/values';
 import { apiGet, type ListReply } from '@/utils/request';
-import type { Id } from './values';
 
 export interface ShippingAddress {
   id: Id;
