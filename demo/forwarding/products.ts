@@ -86,7 +86,7 @@ const form = {
 };
 
 const fieldsOf = (params: Params): Partial<StoredForwardingProduct> =>
-  Object.fromEntries([...Object.keys(form), 'detail', 'note', 'img'].map((name) => [name, params[name] ?? '']));
+  Object.fromEntries([...Object.keys(form), 'detail', 'note', 'img'].map((name) => [name, params[name] ?? null]));
 
 const like = {
   goodsName: (product: StoredForwardingProduct, value: string) => product.goodsName.includes(value),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { listCustomerUsers } from '@/api/customer-user';
 import { isBillable, listClaims, listSettleBills, listSettleConfirms, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
 import { recordsOf } from '@/utils/records';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
@@ -133,10 +134,12 @@ test('a claim goes to another owner; its parcels are looked for once more after 
   await button('确认改归属', dialog).click();
   await expect.element(page.getByText('新归属人与当前归属人相同')).toBeVisible();
   await button(/^新归属人/, dialog).click();
-  await page.getByRole('option').nth(8).click();
+  const person = recordsOf((await listCustomerUsers({ pageNo: 1, pageSize: 5 })).result).at(-1)!;
+  await page.getByRole('option').filter({ hasText: person.account! }).filter({ hasText: person.realname! }).click();
   await button('确定').click();
   await button('确认改归属', dialog).dblClick();
   await expect.element(dialog).not.toBeInTheDocument();
   const changes = await sent('/quenta/logisticsClaim/changeOwner');
-  expect(changes).toEqual([{ id: claim!.id, claimUserId: expect.any(Number) as number, remark: '' }]);
+  expect(changes).toEqual([{ id: claim!.id, claimUserId: Number(person.id), remark: '' }]);
+  await expect.element(card(claim!.trafficNo).getByText(person.realname!, { exact: true })).toBeVisible();
 });
