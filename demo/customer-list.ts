@@ -9,12 +9,12 @@ import { flag, id, idsArray, idsText, oneOf, string, takes } from './forms.ts';
 import { pageOf, selectFrom, type Rules } from './list.ts';
 import { payeeOf } from './orders/cards.ts';
 import { change as changeOrders } from './orders/log.ts';
-import { isRefundSettled } from './orders/order.ts';
-import { orders } from './orders/orders.ts';
+import { isRefundSettled, type Order } from './orders/order.ts';
+import { deletedOrders, orders } from './orders/orders.ts';
 import { findProduct } from './products.ts';
 import { roles } from './roles.ts';
 import { moment, type DataSet } from './store.ts';
-import { activeCustomers, withCustomerTexts, type Customer } from './users.ts';
+import { activeCustomers, customers, withCustomerTexts, type Customer } from './users.ts';
 
 interface ListedCustomer extends Customer {
   bankCount: number;
@@ -23,10 +23,10 @@ interface ListedCustomer extends Customer {
 }
 
 /** With what follows from their cards and orders. */
-function listedCustomers(data: DataSet): ListedCustomer[] {
+function listedCustomers(data: DataSet, from = activeCustomers(data), ordered: readonly Order[] = orders(data)): ListedCustomer[] {
   const lastOrders = new Map<string, string>();
-  for (const { userId, gmtCreate } of orders(data)) if (gmtCreate > (lastOrders.get(userId) ?? '')) lastOrders.set(userId, gmtCreate);
-  return activeCustomers(data).map((customer) => {
+  for (const { userId, gmtCreate } of ordered) if (gmtCreate > (lastOrders.get(userId) ?? '')) lastOrders.set(userId, gmtCreate);
+  return from.map((customer) => {
     const bankCount = payeeOf(data, customer.id).cards.length;
     return { ...customer, bankCount, bankCardAddStatus: bankCount > 0 ? 1 : 0, lastOrderTime: lastOrders.get(customer.id) ?? '' };
   });
@@ -73,6 +73,7 @@ function findCustomers(data: DataSet, ids: unknown): Customer[] {
   const found = activeCustomers(data).filter((customer) => wanted.has(customer.id));
   return found.length === wanted.size ? found : [];
 }
+const deletedCustomers = (data: DataSet): Customer[] => customers(data).filter(({ deleteTime }) => deleteTime);
 const gone = () => refuse('用户不存在或已删除');
 
 /** Another role brings other discounts; those of refunds that are approved or paid stay. */
@@ -154,6 +155,20 @@ export const customerArea = newArea()
     // The nickname came with the binding.
     Object.assign(customer, c.var.params.bindType === 'mini' ? { miniOpenid: '' } : { openId: '', wechatNickName: '' });
     return ok(null, '解绑成功');
+  })
+  .get(`${root}/listHasDel`, needs('/recyclebin/user'), (c) => {
+    const { data, params } = c.var;
+    const found = listedCustomers(data, deletedCustomers(data), [...orders(data), ...deletedOrders(data)]);
+    const page = pageOf(found, { ...params, column: 'gmtCreate', order: 'desc' }, rules);
+    return ok({ ...page, records: page.records.map((customer) => withCustomerTexts(data, customer)) });
+  })
+  .post(`${root}/recover`, right, (c) => {
+    if (!idsArray.fits(c.var.body)) return refuse(`请求体应为${idsArray.name}`);
+    const wanted = new Set(idList(c.var.body));
+    const found = deletedCustomers(c.var.data).filter((customer) => wanted.has(customer.id));
+    if (found.length < wanted.size) return gone();
+    for (const customer of found) customer.deleteTime = '';
+    return ok(null, `已恢复 ${found.length} 个用户`);
   })
   .delete(`${root}/delete`, right, takes({ id }), (c) => remove(c.var.data, c.var.params.id))
   .delete(`${root}/deleteBatch`, right, takes({ ids: idsText }), (c) => remove(c.var.data, c.var.params.ids));

@@ -26,6 +26,8 @@ export interface StoredProduct extends Product {
   roleProfits: RoleValues;
   /** Since when it is in the recycle bin. */
   deleteTime?: string;
+  /** Deleted for good. */
+  purged?: true;
 }
 
 /** Pinned products have a smaller one each. */
@@ -192,7 +194,7 @@ export const products = seeded((data): StoredProduct[] => {
 
 /** Those that the data set began with: the others have no past. */
 export const firstProducts = (data: DataSet): StoredProduct[] =>
-  products(data).filter((product) => product.id < firstId + catalogue.length);
+  products(data).filter(({ id }) => id >= firstId && id < firstId + catalogue.length);
 
 /** What a product starts with when nobody says otherwise. */
 const defaults: Omit<Partial<StoredProduct>, 'id'> & Pick<StoredProduct, 'limitType' | 'totalLimitMoney' | 'salePrice'> = {
@@ -260,8 +262,44 @@ export function addProduct(data: DataSet, values: Partial<StoredProduct> & { nam
   return product;
 }
 
-/** The recycle bin. */
-export const deletedProducts = seeded((): StoredProduct[] => []);
+/** Older than those that sell. */
+const firstDeleted: readonly (readonly [name: string, price: number, daysAgo: number])[] = [
+  ['九阳豆浆机 破壁免滤 2025 款', 399, 2],
+  ['追觅洗地机 H12 618 专享', 1899, 5],
+  ['三只松鼠坚果礼盒 年货装', 128, 9],
+  ['小米空气净化器 4 Lite', 699, 16],
+  ['安踏跑鞋 C37 旧款清仓', 269, 30],
+  ['飞利浦电动牙刷 HX3226（停产）', 199, 44],
+  ['花西子散粉 限定礼盒', 239, 71],
+];
+
+/** The recycle bin, also with what was deleted for good: orders that still stand go on naming it. */
+export const deletedProducts = seeded((): StoredProduct[] =>
+  firstDeleted.map(([name, salePrice, daysAgo], index) => {
+    const gmtCreate = moment(-420 - index * 11, '10:20:00');
+    const refundCalWay = [1, 6][index % 2]!;
+    return {
+      ...defaults,
+      id: 10_211 + index * 17,
+      name,
+      projectId: String((index % 4) + 1),
+      productCode: `VP${25_100 + index}`,
+      salePrice,
+      refundCalWay,
+      inRefundCalWay: refundCalWay,
+      discount: refundValues[refundCalWay]!(salePrice),
+      roleDiscounts: {},
+      roleProfits: {},
+      companies: shares(index),
+      hasShelf: index === 0 ? 1 : 0,
+      gmtCreate,
+      gmtModified: gmtCreate,
+      topOrder: notPinned,
+      archivedOrders: { num: 0, money: 0 },
+      deleteTime: moment(-daysAgo, '17:42:30'),
+    };
+  }),
+);
 
 export const noProduct = (): Response => refuse('产品不存在或已删除');
 

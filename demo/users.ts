@@ -44,13 +44,17 @@ const families = [...'王李张刘陈杨黄赵周吴徐孙马朱胡郭何林高�
 const given = ['伟', '芳', '秀英', '敏', '静', '磊', '洋', '艳', '勇', '桂兰', '子涵'];
 const nicknames = ['早点下班', '阿喵', '向日葵', '海边的风', '老街坊', '今天也要开心', '一只小熊', '云朵', '不吃香菜'];
 
+const inUse = 320;
+/** Lie in the recycle bin from the start. */
+const deleted = 6;
+
 /** All that there ever were; lists show `activeCustomers`. */
 export const customers = seeded((data): Customer[] => {
   const colleagues = staff(data);
   const assistants = colleagues.filter((account) => !account.mainAccount);
   const employees = colleagues.filter((account) => account.mainAccount);
   const bosses = colleagues.filter((account) => account.accountType === 6);
-  return Array.from({ length: 320 }, (_, index) => {
+  return Array.from({ length: inUse + deleted }, (_, index) => {
     const role = roles(data)[(index * 7) % roles(data).length]!;
     const realname = families[index % families.length]! + given[index % given.length]!;
     return {
@@ -66,7 +70,7 @@ export const customers = seeded((data): Customer[] => {
       hasSupportInvoice: index % 8 === 5 ? 1 : 0,
       state: index % 25 === 24 ? 0 : 1,
       gmtCreate: moment(-1 - index * 2, '11:05:00'),
-      deleteTime: '',
+      deleteTime: index < inUse ? '' : moment(-4 - (index - inUse) * 6, '15:12:40'),
       taxPayerType: index % 8 === 5 ? 1 + (index % 2) : 3,
       autoAdjustCompany: 0,
       channelSource: 1 + (index % 4),

@@ -6,7 +6,7 @@ const texts = `
   batchUpdateInvoiceFixRate=批量改补税点 changeAuditLog=变更记录 conditionUpdateChannelStatus=按条件改渠道状态
   conditionUpdateOrderStatus=按条件改订单状态 confirmRefund=确认打款 deleteUpperOrder=删除上级订单 immerseAudit=沉浸式审单
   importUpdate=导入更新 manualSign=手动签收 pushCommentImg=推送评价图 pushCompleteImg=推送完成图 pushFinalPayImg=推送尾款图
-  pushOrder2Parent=推单给上级 pushRefund2Parent=向上级申请返款 queryByNote=按备注查询 recordOrder=跟单 removeOrder=移动订单
+  pushOrder2Parent=推单给上级 pushRefund2Parent=向上级申请返款 queryByNote=按备注查询 recordOrder=跟单 removeOrder=彻底删除订单
   statInfo=统计信息 updateFinancialAuditTime=改财务审核时间 updatePayTime=改付款时间 updateReportTime=改报单时间
   userLikeSearch=用户模糊查询 userSelectSearch=用户选择查询 disableUpdateOrderStatus=禁止修改订单状态
   refund_update_forbidden=禁止修改返款

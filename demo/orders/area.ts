@@ -12,6 +12,7 @@ import { orderImports } from './imports.ts';
 import { kitArea } from './kits.ts';
 import { orderLog } from './log.ts';
 import { payoutArea } from './payouts.ts';
+import { recycledOrders } from './recycled.ts';
 import { refundArea } from './refund.ts';
 import { orderSetters } from './setters.ts';
 import { shippingArea } from './shipping.ts';
@@ -23,6 +24,7 @@ import { waybillArea } from './waybills.ts';
 const parts = [
   homeFigures,
   orderList,
+  recycledOrders,
   orderStatusArea,
   refundArea,
   orderSetters,

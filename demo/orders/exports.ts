@@ -10,8 +10,8 @@ import { cellOf, isExportColumn } from './export-columns.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import type { Order } from './order.ts';
-import { deletedOrders, orders } from './orders.ts';
 import { paymentsOf, toBePaid } from './payouts.ts';
+import { selectDeletedOrders } from './recycled.ts';
 import { toRecords } from './record.ts';
 
 /** What an export's body says besides the query. */
@@ -109,7 +109,7 @@ function queue({ data, params, user }: DemoEnv['Variables'], { category, right, 
   if (right && !user.permissions.has(right)) return noRight();
   const { fileName, exportSuffixFormat = 'xls', hasDelete } = params;
   if (!['xls', 'xlsx'].includes(text(exportSuffixFormat))) return refuse('参数 exportSuffixFormat 应为 "xls" 或 "xlsx"');
-  const found = selectOrders(data, queryIn(params), hasDelete === 1 ? deletedOrders(data) : orders(data));
+  const found = (hasDelete === 1 ? selectDeletedOrders : selectOrders)(data, queryIn(params));
   if ('unknown' in found) return unknownFilter(found);
   const sheet = make(data, found, params);
   if (typeof sheet === 'string') return refuse(sheet);

@@ -1,9 +1,10 @@
 /** Finding orders, their ids and their sums. */
-import { newArea, ok, refuse, type Params } from '../area.ts';
+import { newArea, noRight, ok, refuse, type Params } from '../area.ts';
 import { pageOf } from '../list.ts';
 import { moment } from '../store.ts';
 import { filtersIn, selectOrders, unknownFilter } from './filters.ts';
 import { cents, isLost, type Order } from './order.ts';
+import { mayOpenBin, selectDeletedOrders } from './recycled.ts';
 import { toRecords } from './record.ts';
 
 type Money = 'refundAdjustAmount' | 'price' | 'refundMoney' | 'publicRefundMoney' | 'inRefundMoney' | 'profit';
@@ -57,7 +58,10 @@ export const orderList = newArea()
     return 'unknown' in found ? unknownFilter(found) : ok(statisticsOf(found, filters.length > 0));
   })
   .post('/order/condition/queryOrderIds', (c) => {
-    const found = selectOrders(c.var.data, c.var.params);
+    const { data, user } = c.var;
+    const { hasDelete, ...query } = c.var.params;
+    if (hasDelete === 1 && !user.permissions.has(mayOpenBin)) return noRight();
+    const found = hasDelete === 1 ? selectDeletedOrders(data, query) : selectOrders(data, query);
     return 'unknown' in found ? unknownFilter(found) : ok(found.map((order) => order.id));
   });
 

@@ -34,6 +34,7 @@ function pastOf(data: DataSet, order: Order): LogEntry[] {
     if (next === 2 && order.orderNo === sampleOrders.longHistory) entries.unshift(...notes(order).reverse());
   }
   if (order.orderStatus !== status) moved(order.orderStatus, '修改订单状态', order.followTime || order.gmtCreate);
+  if ('deleteTime' in order) entries.unshift(logEntry('DELETE', '删除订单', {}, { time: String(order.deleteTime) }));
   return entries;
 }
 

@@ -1,6 +1,7 @@
 /** All orders, and the recycle bin. */
 import { idList, refuse } from '../area.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
+import { seedDeletedOrders, type DeletedOrder } from './deleted.ts';
 import type { Order } from './order.ts';
 import { seedOrders } from './seed.ts';
 
@@ -16,18 +17,35 @@ export const orders = seeded((): Order[] => {
   return today.orders.map((order) => ({ ...order }));
 });
 
-export interface DeletedOrder extends Order {
-  deleteTime: string;
-  deleteReason: string;
-}
-
-export const deletedOrders = seeded((): DeletedOrder[] => []);
+export const deletedOrders = seeded((data): DeletedOrder[] => seedDeletedOrders(data, orders(data)));
 
 export function deleteOrders(data: DataSet, test: (order: Order) => boolean, deleteReason = ''): void {
   const all = orders(data);
   const deleteTime = moment();
-  deletedOrders(data).unshift(...all.filter(test).map((order) => ({ ...order, deleteTime, deleteReason })));
+  deletedOrders(data).unshift(...all.filter(test).map((order) => ({ ...order, deleteTime, deleteReason, whoDelete: 2 as const })));
   all.splice(0, Infinity, ...all.filter((order) => !test(order)));
+}
+
+/** Back to their places among the others, by age. */
+export function restoreOrders(data: DataSet, deleted: readonly DeletedOrder[]): Order[] {
+  const restored = deleted.map((one): Order => {
+    const order: Order & Partial<DeletedOrder> = { ...one };
+    for (const field of ['deleteTime', 'deleteReason', 'whoDelete'] as const) delete order[field];
+    return order;
+  });
+  purgeOrders(data, (order) => deleted.includes(order));
+  const all = orders(data);
+  for (const order of restored) {
+    const older = all.findIndex(({ gmtCreate }) => gmtCreate < order.gmtCreate);
+    all.splice(older < 0 ? all.length : older, 0, order);
+  }
+  return restored;
+}
+
+/** They are nowhere from now on. */
+export function purgeOrders(data: DataSet, test: (order: DeletedOrder) => boolean): void {
+  const bin = deletedOrders(data);
+  bin.splice(0, Infinity, ...bin.filter((order) => !test(order)));
 }
 
 export const noOrder = (): Response => refuse('订单不存在或已删除');

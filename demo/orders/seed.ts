@@ -5,7 +5,7 @@ import { picture } from '../pictures.ts';
 import { customFieldsOf } from '../products/custom-fields.ts';
 import { firstProducts, type StoredProduct } from '../products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { customers, type Customer } from '../users.ts';
+import { activeCustomers, type Customer } from '../users.ts';
 import { reckon, type Order } from './order.ts';
 import { sampleOrders, type SampleOrder } from './samples.ts';
 import { shippingAddressesOf } from './shipping.ts';
@@ -39,7 +39,7 @@ const aiDoubts = ['图中订单号与系统不一致', '实付金额识别不清
 
 export function seedOrders(data: DataSet): Order[] {
   const goods = firstProducts(data);
-  const people = customers(data);
+  const people = activeCustomers(data);
   const colleagues = staff(data);
   const assistants = colleagues.filter((account) => !account.mainAccount);
   const employees = colleagues.filter((account) => account.mainAccount);

@@ -10,6 +10,7 @@ import { productForm } from './form.ts';
 import { productImport } from './import.ts';
 import { productList } from './list.ts';
 import { productLog } from './log.ts';
+import { recycledProducts } from './recycled.ts';
 import { productSetters } from './setters.ts';
 import { productSkus } from './skus.ts';
 import { productUpperInfo } from './upper-info.ts';
@@ -31,6 +32,7 @@ for (const area of [
   productSetters,
   productSkus,
   productUpperInfo,
+  recycledProducts,
   upstreamProducts,
 ]) {
   productArea.route('/', area);

@@ -16,6 +16,8 @@ interface SelectionOptions<Row> {
   pageJoins?: boolean;
   /** The ids of the whole result; none when the server or a limit refuses, which it tells by itself. */
   wholeIds?: () => Promise<readonly Id[] | undefined>;
+  /** They have come in time, and are selected. */
+  wholeSelected?: (count: number) => void;
   /** There are no boxes until `start` and after `end`; emptied by a search, the selection goes on. */
   onDemand?: boolean;
   /** A box tapped while the whole result is selected: the others stay ticked, or only that row is. */
@@ -91,6 +93,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       const barred = new Set(rows.value.filter((row) => !selectable(row)).map(({ id }) => String(id)));
       const left = found.filter((id) => !barred.has(String(id)));
       set(left, left.length > 0 ? 'whole' : 'rows');
+      options.wholeSelected?.(left.length);
       if (left.length < found.length) options.excluded?.(found.length - left.length);
     }),
     /** For rows that are gone. */

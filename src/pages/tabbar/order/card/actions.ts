@@ -2,6 +2,7 @@
 import type { Component } from 'vue';
 import type { Order } from '@/api/order';
 import { guardRefundedOrderEdit, type OrderImageKind } from '@/api/order-rules';
+import { orderChangeLog } from '@/components/order/change-log';
 import type { DialogProps } from '@/composables/useDialogs';
 import { pageAddress } from '@/platform/address';
 import { toast } from '@/platform/notices';
@@ -10,7 +11,6 @@ import { previewImages } from '@/platform/preview';
 import { settings } from '@/settings';
 import { handOver } from '@/utils/handover';
 import { requirePermission } from '@/utils/permissions';
-import { apiPost } from '@/utils/request';
 import { staticFileUrl } from '@/utils/static-file';
 import type { OrderTab } from '../context';
 import QuickEditDialog from './QuickEditDialog.vue';
@@ -55,12 +55,8 @@ export const openTimes = (tab: OrderTab, order: Order) => tab.dialogs.open(() =>
 export const openText = (tab: OrderTab, title: string, text: string) =>
   tab.dialogs.open(() => import('@/components/TextDialog.vue'), { title, text });
 
-export const openChangeLog = (tab: OrderTab, { id, orderNo }: Order) =>
-  tab.dialogs.open(() => import('@/components/ChangeLogDialog.vue'), {
-    title: '订单变更轨迹',
-    events: { CREATE: '新增', UPDATE: '修改', DELETE: '删除', RESTORE: '恢复' },
-    fetch: (page) => apiPost('/quenta/workbench/orderAuditLogs', { orderId: id, orderNo, ...page }),
-  });
+export const openChangeLog = (tab: OrderTab, order: Order) =>
+  tab.dialogs.open(() => import('@/components/ChangeLogDialog.vue'), orderChangeLog(order));
 
 export function openOrderForm(tab: OrderTab, order: Order): void {
   if (!requirePermission(['order:edit', '编辑'])) return;

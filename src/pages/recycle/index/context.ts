@@ -1,0 +1,123 @@
+/** What the parts of the recycle bin share. Each kind of record has a list, a selection and filters of its own, so that nothing late reaches another kind. */
+import { ref, shallowRef, type Ref } from 'vue';
+import { customerUserApi, type CustomerUser } from '@/api/customer-user';
+import { orderApi, type Order } from '@/api/order';
+import { productApi, type Product } from '@/api/product';
+import type { Id } from '@/api/values';
+import { createCustomerOptions } from '@/components/customer/options';
+import { useDialogs, type Dialogs } from '@/composables/useDialogs';
+import { useFilter, type FilterField } from '@/composables/useFilter';
+import { belowTotal, fullPage, usePagedList } from '@/composables/usePagedList';
+import { useSelection } from '@/composables/useSelection';
+import { toast } from '@/platform/notices';
+import { hasPermission } from '@/utils/permissions';
+import { apiGet, apiPost, type CallOptions, type ListReply } from '@/utils/request';
+import { recycleFilterFields, recycleFilterLayout, recycleKeywordQuery } from './filter';
+import { recycleKinds, recycleTabTexts, type RecycleKind } from './texts';
+
+export type RecycledRecord = Order | Product | CustomerUser;
+
+export const recycleApi = { order: orderApi, product: productApi, user: customerUserApi } as const;
+
+/** The page says itself that it loads. */
+const uncovered: CallOptions = { loading: false };
+
+const fetchRecyclePage: Readonly<Record<RecycleKind, (query: object) => Promise<ListReply<RecycledRecord>>>> = {
+  order: (query) => apiPost(`${orderApi}/listDel`, { ...query, hasDelete: 1 }, uncovered),
+  product: (query) => apiGet(`${productApi}/listDel`, { ...query, sortWay: 'a.delete_time desc' }, uncovered),
+  user: (query) => apiGet(`${customerUserApi}/listHasDel`, query, uncovered),
+};
+
+function createTab(kind: RecycleKind, fields: readonly FilterField[], current: Ref<RecycleKind>, dialogs: Dialogs) {
+  const keyword = ref('');
+  /** What was searched for last, whatever has been typed since. */
+  let searched = '';
+  const filter = useFilter(fields, { draft: true });
+  const buildRecycleQuery = (): object => ({ ...recycleKeywordQuery[kind](searched), ...filter.query() });
+
+  const list = usePagedList<RecycledRecord, object>({
+    fetch: fetchRecyclePage[kind],
+    query: buildRecycleQuery,
+    hasMore: (page) => fullPage(page) && belowTotal(page),
+    emptyOn: 'load',
+    refused: '加载失败',
+  });
+
+  async function findAllMatchingOrders(): Promise<readonly Id[] | undefined> {
+    if (!list.isCurrent()) return undefined;
+    const query = { ...list.query.value, hasDelete: 1 };
+    const reply = await apiPost<Id[]>('/order/condition/queryOrderIds', query, uncovered).catch(() => undefined);
+    if (!reply?.success) return void toast(reply ? reply.message || '获取订单失败' : '请求失败，请稍后重试');
+    if (!reply.result?.length) return void toast('当前条件下没有可选择的订单');
+    return reply.result;
+  }
+
+  const selection = useSelection(list.rows, {
+    pageGrows: false,
+    afterWhole: 'only',
+    wholeIds: kind === 'order' ? findAllMatchingOrders : undefined,
+    wholeSelected: (count) => toast(`已选择 ${count} 条订单`),
+  });
+
+  /** Page 1 again with nothing selected, unless the user has gone on to another kind: it loads when they come back. */
+  async function reload(): Promise<void> {
+    selection.clear();
+    if (current.value === kind) await list.reload();
+  }
+
+  async function search(): Promise<void> {
+    searched = keyword.value.trim();
+    await reload();
+  }
+
+  return {
+    kind,
+    texts: recycleTabTexts[kind],
+    layout: recycleFilterLayout(kind),
+    keyword,
+    /** "清空" beside the chips empties the search box too; "重置条件" in the drawer doesn't. */
+    filter: {
+      ...filter,
+      reset() {
+        filter.reset();
+        keyword.value = '';
+      },
+    },
+    buildRecycleQuery,
+    list,
+    selection,
+    dialogs,
+    reload,
+    search,
+    /** The user goes on to another kind. */
+    leave(): void {
+      list.cancel();
+      selection.clear();
+      keyword.value = '';
+    },
+  };
+}
+
+export type RecycleTab = ReturnType<typeof createTab>;
+
+export function createRecycleBin() {
+  const dialogs = useDialogs();
+  const options = createCustomerOptions();
+  const kinds = recycleKinds.filter((kind) => hasPermission(recycleTabTexts[kind].menu));
+  const current = shallowRef<RecycleKind>(kinds[0] ?? 'user');
+  const tabs = Object.fromEntries(
+    recycleKinds.map((kind) => [kind, createTab(kind, recycleFilterFields[kind](options), current, dialogs)]),
+  ) as Record<RecycleKind, RecycleTab>;
+
+  return {
+    kinds,
+    current,
+    tabs,
+    options,
+    show(kind: RecycleKind): void {
+      tabs[current.value].leave();
+      current.value = kind;
+      void tabs[kind].search();
+    },
+  };
+}
