@@ -117,7 +117,8 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
   await card(two.billNo).getByRole('checkbox').click();
   await button('导出银行卡打款').click();
-  await dialog.getByRole('radio', { name: /尾号/ }).last().click();
+  // Tapped, the proposed card is the user's own choice.
+  await dialog.getByRole('radio', { name: /尾号/, checked: true }).click();
   await nextRequest({ path: `${bills}/exportBank`, body: { success: false, message: '收款卡已变化' } });
   await button('开始导出', dialog).click();
   await expect.element(page.getByText('导出失败：收款卡已变化')).toBeVisible();
