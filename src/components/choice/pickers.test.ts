@@ -136,6 +136,13 @@ test('projects: every tap counts, the field names two and the number', async () 
   await expect.element(button('项目 9、天猫、超市 等3个')).toBeVisible();
 });
 
+test('the one project of a filter can be taken back', async () => {
+  const { values } = use(ProjectPicker, { modelValue: '3', projectName: '抖音商城', clearable: true });
+  await button('清空 项目').click();
+  expect(values).toMatchObject({ modelValue: '', projectName: '' });
+  await expect.element(button('项目 选择项目')).toBeVisible();
+});
+
 test('a name that the form gives anew counts over the one chosen here', async () => {
   stubServer(() => records([{ id: 1, name: '京东自营' }, { id: 2, name: '天猫、超市' }]));
   const { values } = use(ProjectPicker, { modelValue: '', projectName: '', multiple: true });

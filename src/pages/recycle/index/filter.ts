@@ -32,6 +32,7 @@ const text = (key: string, label: string, placeholder = `请输入${label}`): Fi
   key,
   label,
   placeholder,
+  chipText: (values) => values[key]?.trim(),
   send: (typed): FilterQuery => (typed.trim() ? { [key]: typed.trim() } : {}),
 });
 
@@ -91,6 +92,7 @@ export const recycleFilterFields: Readonly<Record<RecycleKind, (options: Custome
       label: '项目',
       kind: 'own',
       component: ProjectPicker,
+      props: { clearable: true },
       models: { projectName: 'projectName' },
     }),
     days('gmtCreate', '创建时间'),
