@@ -44,7 +44,8 @@ test('payees are those of the listed orders, also where their list knows no such
   await chooseExport('导出银行卡打款');
   await expect.element(dialog.getByRole('article').first()).toBeVisible();
   const [condition] = (await sentOrders('/quenta/qntUserBankInfo/listSelectionByOrderParams')) as { idList: string[] }[];
-  expect(condition!.idList.slice(0, 20)).toEqual(orders.map(({ id }) => id));
+  // An id that a number holds exactly may travel as one.
+  expect(condition!.idList.slice(0, 20).map(String)).toEqual(orders.map(({ id }) => id));
   await press('确认导出');
   await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ selections: condition!.idList.join(','), upperOrderStatusNull: true }]);
 });
