@@ -100,12 +100,6 @@ const patience = { timeout: 120_000 };
 export const changeForwardingOrders = (action: string, body: object): Promise<ResponseEnvelope> =>
   apiPost(`${forwardingOrderApi}/${action}`, body, patience);
 
-export const goodsTypeOptions = [
-  { label: '方案', value: '2' },
-  { label: '单品', value: '1' },
-];
-export const goodsTypeText = (type: unknown): string => goodsTypeOptions.find(({ value }) => value === String(type))?.label ?? '-';
-
 export const forwardingOrderStatuses: readonly { code: number; label: string; tone: Tone }[] = [
   { code: 1, label: '已发货', tone: 'brand' },
   { code: 2, label: '已签收', tone: 'green' },

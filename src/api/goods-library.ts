@@ -41,6 +41,19 @@ export interface GoodsLibraryItem {
 
 export const isScheme = (item: Pick<GoodsLibraryItem, 'goodsType'>): boolean => Number(item.goodsType) === 2;
 
+export const goodsTypeOptions = [
+  { label: '方案', value: '2' },
+  { label: '单品', value: '1' },
+];
+export const goodsTypeText = (type: unknown): string => goodsTypeOptions.find(({ value }) => value === String(type))?.label ?? '-';
+
+/** For lists that show both at first. */
+export const goodsTypeFilterOptions = [
+  { label: '全部', value: 0 },
+  { label: '单品', value: 1 },
+  { label: '方案', value: 2 },
+];
+
 /** Empty values are left out. */
 export interface GoodsLibraryFilter {
   goodsName?: string;

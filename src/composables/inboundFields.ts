@@ -7,11 +7,6 @@ import { useOptions } from './useOptions';
 type InboundKey = 'barcodes' | 'folderName' | 'fileName' | 'creatorId' | 'inboundStartTime' | 'inboundEndTime' | 'matchStatus' | 'isProblem';
 type InboundValues = Record<InboundKey, string>;
 
-/** The field's value under its own name, as a number. */
-export const figure = (key: string) => ({ send: (value: string): FilterQuery => ({ [key]: Number(value) }) });
-const textOf = (key: string, text: string): FilterQuery => (text ? { [key]: text } : {});
-export const trimmed = (key: string) => ({ send: (value: string) => textOf(key, value.trim()) });
-
 export const yesNo = [
   { label: '是', value: '1' },
   { label: '否', value: '0' },
@@ -28,10 +23,13 @@ export const inboundFields = () =>
       // The search box shows the same in one line, where a browser would join what stands in several.
       clean: (typed) => typed.replace(/\s*[\r\n]\s*/g, ','),
       // A last line leaves a comma.
-      send: (value) => textOf('barcodes', value.replace(/^[\s,，]+|[\s,，]+$/g, '')),
+      send(value): FilterQuery {
+        const barcodes = value.replace(/^[\s,，]+|[\s,，]+$/g, '');
+        return barcodes ? { barcodes } : {};
+      },
     },
-    folderName: { key: 'folderName', label: '文件夹', placeholder: '文件夹名称', ...trimmed('folderName') },
-    fileName: { key: 'fileName', label: '文件名', chip: '文件', placeholder: '文件名称', ...trimmed('fileName') },
+    folderName: { key: 'folderName', label: '文件夹', placeholder: '文件夹名称', trimmed: true },
+    fileName: { key: 'fileName', label: '文件名', chip: '文件', placeholder: '文件名称', trimmed: true },
     creatorId: {
       key: 'creatorId',
       label: '入库人',
@@ -50,7 +48,7 @@ export const inboundFields = () =>
       kind: 'dateRange',
       presets: Object.values(dayPresets),
       past: true,
-      chipText: ({ inboundStartTime: begin, inboundEndTime: end }) => (begin || end) && `${begin || '不限'}~${end || '不限'}`,
+      openEnds: true,
     },
     matchStatus: {
       key: 'matchStatus',
@@ -61,7 +59,7 @@ export const inboundFields = () =>
         { label: '未匹配', value: '0' },
         { label: '已匹配', value: '1' },
       ],
-      ...figure('matchStatus'),
+      asNumber: true,
     },
-    isProblem: { key: 'isProblem', label: '问题单', kind: 'choice', options: yesNo, ...figure('isProblem') },
+    isProblem: { key: 'isProblem', label: '问题单', kind: 'choice', options: yesNo, asNumber: true },
   }) satisfies Record<string, FilterField<InboundValues>>;

@@ -41,6 +41,19 @@ test('values that are no texts give chip, query and badge, and go with their chi
   expect(filter.values).toEqual({ name: '', states: [], paid_begin: '2026-01-01', paid_end: '', unpaid: false });
 });
 
+test('what the server wants in another form, and ranges with one end', () => {
+  const filter = useFilter([
+    { key: 'state', label: '状态', asNumber: true },
+    { key: 'name', label: '名称', trimmed: true },
+    { key: 'begin', end: 'end', label: '时间', kind: 'dateRange', openEnds: true },
+  ]);
+  Object.assign(filter.values, { state: '0', name: ' 牛奶 ', end: '2026-01-31' });
+  expect(filter.query()).toEqual({ state: 0, name: '牛奶', end: '2026-01-31 23:59:59' });
+  expect(texts(filter)).toContain('时间 不限~2026-01-31');
+  filter.values.name = '  ';
+  expect(filter.query()).not.toHaveProperty('name');
+});
+
 test('a chip takes its name from options that arrive later', async () => {
   const load = vi.fn(() => Promise.resolve([{ label: '老王', value: '7' }]));
   const filter = useFilter<Values>([{ key: 'owner', label: '群主', kind: 'search', options: useOptions(load) }]);

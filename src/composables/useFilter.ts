@@ -27,12 +27,18 @@ interface FilterPart<Values> {
   readonly chipText?: (values: Values) => string | undefined;
   /** Of a date range: a chip for each end, "≥ …" and "≤ …", removed by itself. */
   readonly chipPerEnd?: boolean;
+  /** Of a date range: the chip also stands for one end alone, and says "不限" for the other. */
+  readonly openEnds?: boolean;
   /** Of a date range: the server gets the days alone, without times. */
   readonly daysOnly?: boolean;
   /** Further values that are emptied together with it. Those of `models` are. */
   readonly with?: readonly Key<Values>[];
   /** The value while nothing is filtered, where that is no empty text. */
   readonly start?: Values[Key<Values>];
+  /** The server wants the value as a number. */
+  readonly asNumber?: boolean;
+  /** Blanks around the typed text don't count; blanks alone ask for nothing. */
+  readonly trimmed?: boolean;
   /** What the server gets in place of the value under the field's own name. Asked only when it is set. */
   readonly send?: (value: Values[Key<Values>]) => FilterQuery;
 }
@@ -75,6 +81,7 @@ function chipsOf<Values>(field: FilterField<Values>, values: Values): FilterChip
   if (field.kind !== 'dateRange') return isSet(values[field.key]) ? chip(field.key, chosenText(field, values)) : [];
   const [begin, end] = [String(values[field.key]), String(values[field.end])];
   if (field.chipPerEnd) return [...chip(field.key, begin && `≥ ${begin}`), ...chip(field.end, end && `≤ ${end}`)];
+  if (field.openEnds) return chip(field.key, (begin || end) && `${begin || '不限'}~${end || '不限'}`);
   return chip(field.key, begin && end ? `${begin}~${end}` : begin);
 }
 
@@ -87,6 +94,11 @@ function queryOf<Values>(field: FilterField<Values>, values: Values): FilterQuer
   }
   if (!isSet(value)) return {};
   if (field.send) return field.send(value);
+  if (field.asNumber) return { [field.key]: Number(value) };
+  if (field.trimmed) {
+    const text = String(value).trim();
+    return text ? { [field.key]: text } : {};
+  }
   return { [field.key]: Array.isArray(value) ? value.join(',') : (value as string) };
 }
 

@@ -55,13 +55,6 @@ const selectionOf = (known: Partial<PickerSelection> & { id: string }): PickerSe
   ...known,
 });
 
-/** What the goods library can be narrowed to. */
-export const goodsTypes = [
-  { value: 0, label: '全部' },
-  { value: 1, label: '单品' },
-  { value: 2, label: '方案' },
-];
-
 const firstPage = { pageNo: 1, pageSize: 20 };
 
 function productOption(product: Product): PickerOption {

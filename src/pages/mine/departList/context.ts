@@ -8,12 +8,11 @@ import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 
 const partOf = (name: string) => (name ? { departName: `*${name}*` } : undefined);
-const trimmed = (key: string) => (typed: string) => (typed.trim() ? { [key]: typed.trim() } : {});
 
 const filterFields: readonly FilterField[] = [
   { key: 'departName', label: '部门名称', placeholder: '部门名称关键词', send: (name) => ({ ...partOf(name.trim()) }) },
-  { key: 'domain', label: '域名', placeholder: '域名关键词（模糊）', send: trimmed('domain') },
-  { key: 'miniShortCodes', label: '小程序短码', placeholder: '小程序短码', send: trimmed('miniShortCodes') },
+  { key: 'domain', label: '域名', placeholder: '域名关键词（模糊）', trimmed: true },
+  { key: 'miniShortCodes', label: '小程序短码', placeholder: '小程序短码', trimmed: true },
 ];
 
 export const filterLayout: FilterLayout = {

@@ -8,8 +8,8 @@ import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 
 const filterFields: readonly FilterField[] = [
-  { key: 'bossName', label: 'BOSS名', placeholder: '名称关键词', send: (name) => ({ bossName: name.trim() }) },
-  { key: 'bossPhone', label: 'BOSS电话', placeholder: '电话关键词', send: (phone) => ({ bossPhone: phone.trim() }) },
+  { key: 'bossName', label: 'BOSS名', placeholder: '名称关键词', trimmed: true },
+  { key: 'bossPhone', label: 'BOSS电话', placeholder: '电话关键词', trimmed: true },
   {
     key: 'clientVisible',
     label: '客户可见',
@@ -18,7 +18,7 @@ const filterFields: readonly FilterField[] = [
       { label: '可见', value: '1' },
       { label: '不可见', value: '0' },
     ],
-    send: (visible) => ({ clientVisible: Number(visible) }),
+    asNumber: true,
   },
 ];
 

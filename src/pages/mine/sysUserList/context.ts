@@ -3,7 +3,7 @@ import { ref } from 'vue';
 import { listSysUsers, type SysUser } from '@/api/sys-user';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField, type FilterQuery } from '@/composables/useFilter';
+import { useFilter, type FilterField } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';
@@ -20,21 +20,18 @@ export interface SysUserFilter {
   cosCdnBaseUrl: string;
 }
 
-/** The server compares these as they are typed. */
-const plain = (key: string) => (typed: string): FilterQuery => (typed.trim() ? { [key]: typed.trim() } : {});
-
 const filterFields = ({ sexes, accountTypes }: SysUserOptions): readonly FilterField<SysUserFilter>[] => [
   // The search box comes first.
   { key: 'username', label: '用户账号', chip: '账号', placeholder: '账号关键词', send: () => ({}) },
-  { key: 'realname', label: '用户姓名', chip: '姓名', placeholder: '姓名关键词', send: plain('realname') },
-  { key: 'phone', label: '手机号码', chip: '手机号', placeholder: '手机号', send: plain('phone') },
+  { key: 'realname', label: '用户姓名', chip: '姓名', placeholder: '姓名关键词', trimmed: true },
+  { key: 'phone', label: '手机号码', chip: '手机号', placeholder: '手机号', trimmed: true },
   { key: 'status', label: '状态', kind: 'choice', options: sysUserStatusOptions },
   { key: 'sex', label: '性别', kind: 'choice', options: sexes },
   { key: 'accountType', label: '账号类型', kind: 'choice', options: accountTypes },
   // It has a place of its own above the list.
   { key: 'orgCode', label: '部门', chipText: () => undefined },
-  { key: 'domain', label: '域名', placeholder: '域名关键词', send: plain('domain') },
-  { key: 'cosCdnBaseUrl', label: 'CDN', placeholder: 'CDN关键词', send: plain('cosCdnBaseUrl') },
+  { key: 'domain', label: '域名', placeholder: '域名关键词', trimmed: true },
+  { key: 'cosCdnBaseUrl', label: 'CDN', placeholder: 'CDN关键词', trimmed: true },
 ];
 
 export const filterLayout: FilterLayout = {

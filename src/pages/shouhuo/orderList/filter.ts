@@ -1,4 +1,5 @@
-import { forwardingStatusOptions, goodsTypeOptions } from '@/api/forwarding';
+import { forwardingStatusOptions } from '@/api/forwarding';
+import { goodsTypeOptions } from '@/api/goods-library';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import type { FilterField } from '@/composables/useFilter';

@@ -1,6 +1,7 @@
 /** What the parts of the catalogue of forwarding products share. */
 import { ref } from 'vue';
-import { goodsTypeOptions, listForwardingProducts, type ForwardingProduct } from '@/api/forwarding';
+import { listForwardingProducts, type ForwardingProduct } from '@/api/forwarding';
+import { goodsTypeOptions } from '@/api/goods-library';
 import { loadDepartmentSite } from '@/api/own-department';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import { useDialogs } from '@/composables/useDialogs';

@@ -3,7 +3,7 @@ import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import type { Dialogs } from '@/composables/useDialogs';
 import type { FilterField, FilterQuery } from '@/composables/useFilter';
-import { figure, inboundFields, trimmed, yesNo } from '@/composables/inboundFields';
+import { inboundFields, yesNo } from '@/composables/inboundFields';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
 
@@ -76,17 +76,17 @@ export const barcodeFilterFields = ({
         { label: '方案', value: '2' },
       ],
       changed: forgetGoods,
-      ...figure('goodsType'),
+      asNumber: true,
     },
     inbound.matchStatus,
     inbound.isProblem,
-    { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, ...figure('allocationException') },
+    { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, asNumber: true },
     {
       key: 'schemeStatus',
       label: '方案状态',
       kind: 'choice',
       options: ['无方案', '待齐套', '已齐套', '履约问题'].map((label, value) => ({ label, value: String(value) })),
-      ...figure('schemeStatus'),
+      asNumber: true,
     },
     {
       key: 'aiCheckStatus',
@@ -95,9 +95,9 @@ export const barcodeFilterFields = ({
       kind: 'choice',
       options: aiVerdicts.map(({ label, value }) => ({ label, value: String(value) })),
       shown: seesAiCheck,
-      ...figure('aiCheckStatus'),
+      asNumber: true,
     },
-    { key: 'aiCheckFailReason', label: '核对原因', chip: 'AI原因', placeholder: '模糊搜索核对原因', shown: seesAiCheck, ...trimmed('aiCheckFailReason') },
+    { key: 'aiCheckFailReason', label: '核对原因', chip: 'AI原因', placeholder: '模糊搜索核对原因', shown: seesAiCheck, trimmed: true },
   ];
 };
 

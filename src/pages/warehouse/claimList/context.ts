@@ -18,7 +18,7 @@ const filterFields: readonly FilterField[] = [
       { label: '待入库', value: '0' },
       { label: '已入库', value: '1' },
     ],
-    send: (status) => ({ claimStatus: Number(status) }),
+    asNumber: true,
   },
   {
     key: 'claimUserId',

@@ -1,5 +1,6 @@
+import { goodsTypeOptions } from '@/api/goods-library';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
-import { figure, inboundFields, trimmed } from '@/composables/inboundFields';
+import { inboundFields } from '@/composables/inboundFields';
 import type { FilterField } from '@/composables/useFilter';
 
 type ItemFilterKey =
@@ -22,18 +23,15 @@ export function itemFilterFields(): readonly FilterField<ItemFilterValues>[] {
   const inbound = inboundFields();
   return [
     inbound.barcodes,
-    { key: 'goodsName', label: '商品名', placeholder: '商品名称关键字', ...trimmed('goodsName') },
-    { key: 'goodsBarcode', label: '商品条码', placeholder: '商品库 69 码（精确）', ...trimmed('goodsBarcode') },
-    { key: 'schemeBarcode', label: '方案条码', placeholder: '方案条码（精确）', ...trimmed('schemeBarcode') },
+    { key: 'goodsName', label: '商品名', placeholder: '商品名称关键字', trimmed: true },
+    { key: 'goodsBarcode', label: '商品条码', placeholder: '商品库 69 码（精确）', trimmed: true },
+    { key: 'schemeBarcode', label: '方案条码', placeholder: '方案条码（精确）', trimmed: true },
     {
       key: 'goodsType',
       label: '商品类型',
       kind: 'choice',
-      options: [
-        { label: '方案', value: '2' },
-        { label: '单品', value: '1' },
-      ],
-      ...figure('goodsType'),
+      options: goodsTypeOptions,
+      asNumber: true,
     },
     inbound.folderName,
     inbound.fileName,
@@ -48,7 +46,7 @@ export function itemFilterFields(): readonly FilterField<ItemFilterValues>[] {
         { label: '已定价', value: '0' },
       ],
       chipText: ({ priceMissing }) => ({ 1: '缺失', 0: '已定价' })[priceMissing],
-      ...figure('priceMissing'),
+      asNumber: true,
     },
     inbound.creatorId,
     inbound.inboundTime,

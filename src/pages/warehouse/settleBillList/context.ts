@@ -16,7 +16,7 @@ const filterFields: readonly FilterField[] = [
     label: '状态',
     kind: 'choice',
     options: billStates.map(({ label }, index) => ({ label, value: String(index) })),
-    send: (status) => ({ status: Number(status) }),
+    asNumber: true,
   },
   { key: 'billNo', label: '结算单号', placeholder: '支持模糊查询' },
   { key: 'trafficNo', label: '物流单号', placeholder: '单个带出母单+子单' },
@@ -34,7 +34,7 @@ const filterFields: readonly FilterField[] = [
     end: 'endTime',
     label: '创建时间',
     kind: 'dateRange',
-    chipText: ({ startTime, endTime }) => (startTime || endTime ? `${startTime || '不限'}~${endTime || '不限'}` : ''),
+    openEnds: true,
   },
 ];
 

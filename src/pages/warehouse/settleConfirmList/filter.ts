@@ -1,9 +1,8 @@
+import { goodsTypeOptions } from '@/api/goods-library';
 import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/FilterDrawer.vue';
 import type { Dialogs } from '@/composables/useDialogs';
 import type { FilterField, FilterQuery } from '@/composables/useFilter';
-
-const asNumber = (key: string) => (value: string) => ({ [key]: Number(value) });
 
 /** What is odd about a record, and how the server calls it. */
 const oddities: Readonly<Record<string, { label: string; query: FilterQuery }>> = {
@@ -39,12 +38,9 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
     key: 'goodsType',
     label: '主体',
     kind: 'choice',
-    options: [
-      { label: '方案', value: '2' },
-      { label: '单品', value: '1' },
-    ],
+    options: goodsTypeOptions,
     changed: (values) => void Object.assign(values, { goodsId: '', goodsLabel: '' }),
-    send: asNumber('goodsType'),
+    asNumber: true,
   },
   {
     key: 'billed',
@@ -55,7 +51,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
       { label: '未生成', value: '0' },
       { label: '已生成', value: '1' },
     ],
-    send: asNumber('billed'),
+    asNumber: true,
   },
   {
     key: 'claimed',
@@ -66,7 +62,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
       { label: '已认领', value: '1' },
       { label: '未认领', value: '0' },
     ],
-    send: asNumber('claimed'),
+    asNumber: true,
   },
   {
     key: 'abnormal',
@@ -80,7 +76,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
     end: 'endTime',
     label: '确认时间',
     kind: 'dateRange',
-    chipText: ({ startTime, endTime }) => (startTime || endTime ? `${startTime || '不限'}~${endTime || '不限'}` : ''),
+    openEnds: true,
   },
 ];
 

@@ -1,11 +1,5 @@
-/** What the goods are narrowed to, and the order in which they show. */
+/** The order in which the goods show, as the user last chose it. */
 import { readStorage, writeStorage } from '@/platform/storage';
-
-export const goodsTypeFilterOptions = [
-  { label: '全部', value: 0 },
-  { label: '单品', value: 1 },
-  { label: '方案', value: 2 },
-];
 
 export const goodsPickerSortOptions = [
   { value: 'lastInbound_desc', label: '最近入库', sort: { sortField: 'lastInboundTime', sortOrder: 'desc' } },
