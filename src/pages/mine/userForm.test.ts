@@ -24,6 +24,16 @@ test('a new customer starts as the department says and is made once; what is mis
   expect(await sent(`${root}/add`)).toEqual([expect.objectContaining({ account: '13900001111', roleId: '1', userType: 1, state: 1, password: '***', hasUpdateOrder: 0 })]);
 });
 
+test('no type is guessed for a new customer while the one of the department is not known', async () => {
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  await nextRequest({ path: '/quenta/qntDepartFeature/getDepartFeatureData', status: 500 });
+  window.location.hash = '#/pages/mine/userForm';
+  await expect.element(page.getByText('用户类型加载失败')).toBeVisible();
+  await field('账号').fill('13900002222');
+  await button('保存').click();
+  await expect.element(page.getByText('请选择用户类型')).toBeVisible();
+});
+
 test('another type and another employee ask what else is to change, and no answer stops the save', async () => {
   await open('2');
   await page.getByRole('combobox', { name: '用户类型' }).selectOptions('代理');

@@ -50,6 +50,17 @@ test('the drawer filters only with "确定"; an export holds what the list shows
   expect((await requests(`${root}/exportXls`)).map(({ query }) => query)).toEqual([asked]);
 });
 
+test('a search from far down shows its first rows, and asks for no more than these', async () => {
+  await openList();
+  cards.last().element().scrollIntoView();
+  await expect.element(cards.nth(20)).toBeInTheDocument();
+  await search.fill('13');
+  await button('查询').click();
+  await expect.poll(async () => (await lastList())!.account).toBe('13');
+  await expect.element(card(1)).toBeInViewport();
+  expect((await lists()).filter(({ account }) => account)).toHaveLength(1);
+});
+
 test('many accounts: parted as people paste them, each asked for once, 2000 at most', async () => {
   await openList();
   const accounts = (count: number) => Array.from({ length: count }, (_, index) => String(13_000_000_000 + index));
