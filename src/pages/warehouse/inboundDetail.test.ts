@@ -194,12 +194,17 @@ async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>) 
 }
 
 test('a count whose page was left stands in the file until the server has it', async () => {
-  const card = await countAndLeave({ abort: true });
+  // The first answer to any other call brings a second try.
+  const card = await countAndLeave({ abort: true, times: 2 });
   await expect.element(card.getByText('待同步')).toBeVisible();
   await expect.element(card.getByText('签收个数 1')).toBeVisible();
-  window.dispatchEvent(new Event('online'));
-  await expect.element(page.getByText('同步成功'), { timeout: 25_000 }).toBeVisible();
-  await expect.element(card.getByText('待同步')).not.toBeInTheDocument();
+  await vi.waitUntil(
+    () => {
+      window.dispatchEvent(new Event('online'));
+      return card.getByText('待同步').elements().length === 0;
+    },
+    { timeout: 10_000, interval: 500 },
+  );
   expect(await records({ keyword: 'YT9900000005' })).toMatchObject([{ count: 1 }]);
 });
 

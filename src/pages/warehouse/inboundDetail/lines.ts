@@ -192,7 +192,7 @@ export const picturesToStore = ({ schemes, singles }: GoodsLines): ImageEntry[][
     .flatMap(({ isProblem, evidence, remarkImage }) => [isProblem ? evidence : [], remarkImage])
     .filter((pictures) => pictures.length > 0);
 
-const storedText = (pictures: readonly ImageEntry[]): string => pictures.map(({ url }) => url).join(',');
+const storedText = (pictures: readonly ImageEntry[]): string => pictures.flatMap(({ url }) => url ?? []).join(',');
 
 function buildDetailLine(line: Pieces & Partial<Pick<SingleLine, 'product'>>, schemeGoodsId: Id | null = null, componentGoodsId: Id | null = null): WarehouseBarcodeItem {
   const { barcode, name, count, isProblem, remark, remarkText, evidence, remarkImage, product } = line;
