@@ -33,24 +33,21 @@
 import { Hono } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
 import { randomUUID } from 'node:crypto';
-import { isWeakPassword, sessionUser } from './accounts.ts';
+import { isWeakPassword, sessionUser } from './accounts/accounts.ts';
+import { employeeArea } from './accounts/employees.ts';
+import { entrance, forcedReset, ownAccount } from './accounts/sign-in.ts';
+import { sysUserArea } from './accounts/sys-users.ts';
+import { wechatAccounts } from './accounts/wechat.ts';
 import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
-import { customerCardArea } from './customer-cards.ts';
-import { customerArea } from './customer-list.ts';
-import { customerProductArea } from './customer-products.ts';
-import { customerFormArea } from './customer-form.ts';
-import { departmentArea, departmentControl } from './department.ts';
-import { departmentAdministration } from './departments.ts';
+import { customerArea } from './customers/area.ts';
+import { departmentArea } from './departments/area.ts';
+import { departmentControl } from './departments/departments.ts';
 import { dictionaryArea } from './dictionaries.ts';
-import { employeeArea } from './employees.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';
-import { forwardingAddressArea } from './forwarding/addresses.ts';
-import { forwardingOrderArea } from './forwarding/orders.ts';
-import { forwardingProductArea } from './forwarding/products.ts';
-import { goodsImportArea } from './goods-import.ts';
-import { goodsArea } from './goods.ts';
+import { forwardingArea } from './forwarding/area.ts';
+import { goodsArea } from './goods/area.ts';
 import { noticeArea } from './notices.ts';
 import { orderArea } from './orders/area.ts';
 import { orderTemplates } from './orders/imports.ts';
@@ -59,16 +56,11 @@ import { productArea } from './products/area.ts';
 import { catalogueControl } from './products/control.ts';
 import { productTemplate } from './products/import.ts';
 import { projectArea } from './projects.ts';
-import { roleArea } from './roles.ts';
-import { settingsArea } from './settings.ts';
 import { settlementArea } from './settlement/area.ts';
-import { entrance, forcedReset, ownAccount } from './sign-in.ts';
 import { dataSetOf } from './store.ts';
-import { sysUserArea } from './sys-users.ts';
 import { upperConfigArea } from './upper-configs.ts';
 import { versionControl, versions } from './versions.ts';
 import { warehouseArea } from './warehouse/area.ts';
-import { wechatAccounts } from './wechat.ts';
 
 /** Steer the stand-in itself. */
 const controls = [control, catalogueControl, departmentControl, versionControl];
@@ -79,26 +71,17 @@ const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFile
 // One a line, by name: several people add theirs at the same time.
 const areas = [
   customerArea,
-  customerFormArea,
-  customerCardArea,
-  customerProductArea,
-  departmentAdministration,
   departmentArea,
   dictionaryArea,
   employeeArea,
   exportArea,
-  forwardingAddressArea,
-  forwardingOrderArea,
-  forwardingProductArea,
+  forwardingArea,
   goodsArea,
-  goodsImportArea,
   noticeArea,
   orderArea,
   ownAccount,
   productArea,
   projectArea,
-  roleArea,
-  settingsArea,
   settlementArea,
   sysUserArea,
   uploads,

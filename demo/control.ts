@@ -14,9 +14,9 @@
  */
 import type { MiddlewareHandler } from 'hono';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
-import { accounts, signIn } from './accounts.ts';
+import { accounts, signIn } from './accounts/accounts.ts';
 import { jsonReply, newArea, ok, refuse, text, type DemoEnv } from './area.ts';
-import { answerOf } from './captcha.ts';
+import { answerOf } from './accounts/captcha.ts';
 import { seeded } from './store.ts';
 
 interface SeenRequest {

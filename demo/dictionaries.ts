@@ -1,10 +1,10 @@
 /** Dictionaries: stored values with the texts that people read. */
 import { refundWays } from '../src/api/product-rules.ts';
 import type { DictItem } from '../src/utils/dict.ts';
-import { staff, type Account } from './accounts.ts';
+import { staff, type Account } from './accounts/accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
+import { roles } from './customers/roles.ts';
 import { projects } from './projects.ts';
-import { roles } from './roles.ts';
 import type { DataSet } from './store.ts';
 
 /** Codes that records carry, by dictionary. */

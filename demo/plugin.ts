@@ -1,6 +1,6 @@
 import { getRequestListener } from '@hono/node-server';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
-import { accountHints } from './accounts.ts';
+import { accountHints } from './accounts/accounts.ts';
 import { app } from './app.ts';
 import { setSigningSecret } from './signed.ts';
 

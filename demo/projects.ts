@@ -1,7 +1,7 @@
 /** Report projects, to which products and orders belong. */
 import { needs, newArea, ok, refuse, text } from './area.ts';
 import { pageOf } from './list.ts';
-import { products } from './products.ts';
+import { products } from './products/products.ts';
 import { moment, newId, seeded } from './store.ts';
 
 interface Project {

@@ -1,5 +1,5 @@
 /** The back office's menus and buttons as a tree: what the app asks for under its menus, and what only the web knows. */
-import { actions, columns, features, menus, prohibitions } from '../rights.ts';
+import { actions, columns, features, menus, prohibitions } from '../accounts/rights.ts';
 import { rightName } from './right-names.ts';
 
 export interface PermissionNode {

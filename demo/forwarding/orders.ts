@@ -2,13 +2,13 @@
 import type { ForwardingOrder } from '../../src/api/forwarding.ts';
 import { roundDouble } from '../../src/utils/decimal.ts';
 import { idList, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { customers } from '../customers/customers.ts';
 import { queueExport } from '../exports.ts';
 import { id, idsArray, number, string, takes, time, type Form } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { picture } from '../pictures.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { forwardingAddresses } from './addresses.ts';
 import { forwardingProducts } from './products.ts';
 

@@ -1,7 +1,7 @@
 /** The AI looks at the pictures of many orders: one task for each kind, a step further with each look at it. */
 import { idList, needs, newArea, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
-import { departFeature } from '../department.ts';
+import { departFeature } from '../departments/departments.ts';
 import { idsArray, maybe, oneOf, string, takes, truth, type Form } from '../forms.ts';
 import { newId, seeded } from '../store.ts';
 import { readImage, resultsOf, tellOrder, validate, type ImageKind } from './ai-results.ts';

@@ -1,9 +1,9 @@
 /** What the AI has read from an order's pictures, and what follows from it. */
 import { newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
+import { customers } from '../customers/customers.ts';
 import { id, oneOf, string, takes, type Form } from '../forms.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { change } from './log.ts';
 import { cents, type Order } from './order.ts';
 import { findOrder, noOrder } from './orders.ts';

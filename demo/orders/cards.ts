@@ -1,8 +1,8 @@
 /** Where money goes to and comes from: the customers' bank cards, and those that the business pays with. */
 import { newArea, ok } from '../area.ts';
+import { customers, type Customer } from '../customers/customers.ts';
 import { pageOf } from '../list.ts';
 import { seeded, type DataSet } from '../store.ts';
-import { customers, type Customer } from '../users.ts';
 
 export interface BankCard {
   id: string;

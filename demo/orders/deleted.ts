@@ -1,8 +1,8 @@
 /** The recycle bin of orders as a data set begins with it: reported twice, by mistake or for a test. */
+import { customers } from '../customers/customers.ts';
 import { picture } from '../pictures.ts';
-import { deletedProducts } from '../products.ts';
+import { deletedProducts } from '../products/products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { isRefundSettled, type Order } from './order.ts';
 
 export interface DeletedOrder extends Order {

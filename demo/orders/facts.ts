@@ -1,9 +1,9 @@
 /** What orders share with their products, customers and payees: looked up once for a whole list. */
-import { deletedProducts, products, type StoredProduct } from '../products.ts';
+import { customers, type Customer } from '../customers/customers.ts';
+import { deletedProducts, products, type StoredProduct } from '../products/products.ts';
 import { projects } from '../projects.ts';
 import type { DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
-import { customers, type Customer } from '../users.ts';
 import { paidCard, payeeOf, type BankCard } from './cards.ts';
 import type { Order } from './order.ts';
 import { shippingAddressesOf, shippingAddressText } from './shipping.ts';

@@ -1,9 +1,9 @@
 /** Orders that staff report or edit as a whole. */
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { closedCustomer, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
-import { findProduct, noProduct } from '../products.ts';
+import { findProduct, noProduct } from '../products/products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { closedCustomer, openCustomers } from '../users.ts';
 import { change, writeDown } from './log.ts';
 import { reckon, type Order } from './order.ts';
 import { findOrder, noOrder, orders } from './orders.ts';

@@ -1,11 +1,11 @@
 /** Changes from spreadsheets: the states of parcels, and chosen columns of orders. */
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
+import { activeCustomers } from '../customers/customers.ts';
 import { dictItems } from '../dictionaries.ts';
 import { download } from '../exports.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import type { DataSet } from '../store.ts';
-import { activeCustomers } from '../users.ts';
 import { change } from './log.ts';
 import type { Order } from './order.ts';
 import { orders } from './orders.ts';

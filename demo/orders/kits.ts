@@ -1,8 +1,8 @@
 /** How far the goods that have come under waybills make up the sets that orders expect. */
 import { newArea, ok } from '../area.ts';
 import { id, string, takes } from '../forms.ts';
-import { goods, type GoodsItem } from '../goods.ts';
-import type { StoredProduct } from '../products.ts';
+import { goods, type GoodsItem } from '../goods/goods.ts';
+import type { StoredProduct } from '../products/products.ts';
 import type { DataSet } from '../store.ts';
 import { factsOf } from './facts.ts';
 import type { Order } from './order.ts';

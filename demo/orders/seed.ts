@@ -1,11 +1,11 @@
 /** The orders that a data set begins with: 3,500 of the last 400 days, and those with a story of their own. */
-import { staff } from '../accounts.ts';
+import { staff } from '../accounts/accounts.ts';
 import { couriers } from '../dictionaries.ts';
 import { picture } from '../pictures.ts';
 import { customFieldsOf } from '../products/custom-fields.ts';
-import { firstProducts, type StoredProduct } from '../products.ts';
+import { firstProducts, type StoredProduct } from '../products/products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { activeCustomers, type Customer } from '../users.ts';
+import { activeCustomers, type Customer } from '../customers/customers.ts';
 import { reckon, type Order } from './order.ts';
 import { sampleOrders, type SampleOrder } from './samples.ts';
 import { shippingAddressesOf } from './shipping.ts';

@@ -1,12 +1,12 @@
 /** Setting one value on many orders: each call has a form of its own for the same ids. */
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
+import { closedCustomer, openCustomers } from '../customers/customers.ts';
 import { companies, hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
-import { findProduct, noProduct } from '../products.ts';
+import { findProduct, noProduct } from '../products/products.ts';
 import { moment, type DataSet } from '../store.ts';
-import { closedCustomer, openCustomers } from '../users.ts';
 import { orderLabels } from './choices.ts';
 import { orderColumns } from './fields.ts';
 import { change, writeDown } from './log.ts';

@@ -1,6 +1,6 @@
 /** From where customers send goods on. */
 import { newArea, ok, text } from '../area.ts';
-import { customers, type Customer } from '../users.ts';
+import { customers, type Customer } from '../customers/customers.ts';
 import { pageOf } from '../list.ts';
 
 const places = [

@@ -1,7 +1,7 @@
 /** The specifications that orders hold, and their quotas. */
 import { needs, newArea, ok, text } from '../area.ts';
 import { id, takes } from '../forms.ts';
-import { findProduct, noProduct, type StoredProduct } from '../products.ts';
+import { findProduct, noProduct, type StoredProduct } from '../products/products.ts';
 import { skusInForce } from '../products/skus.ts';
 import { seeded, type DataSet } from '../store.ts';
 import type { Order } from './order.ts';

@@ -5,7 +5,7 @@ import { dictText } from '../dictionaries.ts';
 import { id, idsArray, oneOf, takes } from '../forms.ts';
 import { groupBy } from '../list.ts';
 import { customFieldsOf } from '../products/custom-fields.ts';
-import type { StoredProduct } from '../products.ts';
+import type { StoredProduct } from '../products/products.ts';
 import { moment, type DataSet } from '../store.ts';
 import { factsOf } from './facts.ts';
 import { change } from './log.ts';

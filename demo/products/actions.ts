@@ -5,9 +5,9 @@ import type { Asker } from '../change-log.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
 import { deleteOrders, orders } from '../orders/orders.ts';
-import { addProduct, deletedProducts, findProduct, findProducts, noProduct, notPinned, products } from '../products.ts';
 import { moment } from '../store.ts';
 import { change, writeDown } from './log.ts';
+import { addProduct, deletedProducts, findProduct, findProducts, noProduct, notPinned, products } from './products.ts';
 import { toRecords } from './record.ts';
 import { ownSkus, setOwnSkus } from './skus.ts';
 

@@ -3,8 +3,8 @@ import type { ProductCompanyShare } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsText, listOf, number, oneOf, takes } from '../forms.ts';
-import { findProduct, findProducts, noProduct } from '../products.ts';
 import { change } from './log.ts';
+import { findProduct, findProducts, noProduct } from './products.ts';
 
 export function errorOf(shares: readonly ProductCompanyShare[]): string | undefined {
   const ids = shares.map((share) => String(share.companyId));

@@ -1,5 +1,5 @@
 import { newArea, ok } from '../area.ts';
-import { addProduct, products } from '../products.ts';
+import { addProduct, products } from './products.ts';
 
 /** A longer catalogue, for measurements: POST "/jeecg-boot/demo/products" {count}. */
 export const catalogueControl = newArea().post('/demo/products', (c) => {

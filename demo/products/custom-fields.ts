@@ -2,9 +2,9 @@
 import type { ShelfDefineField } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { id, idsArray, listOf, oneOf, string, takes, yn } from '../forms.ts';
-import { findProduct, findProducts, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { seeded, type DataSet } from '../store.ts';
 import { writeDown } from './log.ts';
+import { findProduct, findProducts, noProduct, firstProducts, type StoredProduct } from './products.ts';
 
 const samples: readonly ShelfDefineField[] = [
   { fieldLabel: '店铺名', fieldType: 'text', required: 'Y', optionValue: '', location: 1 },

@@ -1,15 +1,15 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
+import { customers } from '../customers/customers.ts';
+import { roles } from '../customers/roles.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { change as changeOrders } from '../orders/log.ts';
 import { orders, type Order } from '../orders/orders.ts';
-import { findProduct, findProducts, noProduct, firstProducts, type RoleValues, type StoredProduct } from '../products.ts';
-import { roles } from '../roles.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { change } from './log.ts';
+import { findProduct, findProducts, noProduct, firstProducts, type RoleValues, type StoredProduct } from './products.ts';
 
 /** One entry for each role, with its value if it has one. */
 const entriesOf = (data: DataSet, values: RoleValues = {}): RoleDiscountEntry[] =>

@@ -4,9 +4,9 @@ import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '
 import type { Asker } from '../change-log.ts';
 import { id, idsArray, maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { writeDown } from './log.ts';
+import { findProduct, noProduct, firstProducts, type StoredProduct } from './products.ts';
 
 interface Entry {
   id: string;

@@ -2,10 +2,10 @@
 import type { Product, ProductCompanyShare, RefundRule } from '../../src/api/product.ts';
 import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
+import { roles } from '../customers/roles.ts';
 import { companies, dictText } from '../dictionaries.ts';
-import { notPinned, type RoleValues } from '../products.ts';
-import { roles } from '../roles.ts';
 import type { DataSet } from '../store.ts';
+import { notPinned, type RoleValues } from './products.ts';
 
 type Reader = (value: unknown, data: DataSet) => string;
 

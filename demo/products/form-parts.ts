@@ -3,8 +3,8 @@ import { isFlagOn } from '../../src/utils/format.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, noProduct } from '../products.ts';
 import { moment, newId, seeded } from '../store.ts';
+import { findProduct, noProduct } from './products.ts';
 import { toRecords } from './record.ts';
 
 const json: Form = {

@@ -4,15 +4,15 @@ import { needs, newArea, noRight, ok, refuse, text, type DemoEnv, type Params } 
 import type { Asker } from '../change-log.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { flag, id, listOf, maybe, number, numeric, oneOf, string, takes, time, truth, yn, type Form } from '../forms.ts';
-import { goods } from '../goods.ts';
+import { goods } from '../goods/goods.ts';
 import { change as changeOrders } from '../orders/log.ts';
-import { addProduct, findProduct, noProduct, type RoleValues, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { errorOf as companiesError } from './companies.ts';
 import { openOrders } from './discounts.ts';
 import { addBuyLinks } from './entries.ts';
 import { change, writeDown } from './log.ts';
+import { addProduct, findProduct, noProduct, type RoleValues, type StoredProduct } from './products.ts';
 import { hideable } from './setters.ts';
 import { mostSkus, setOwnSkus } from './skus.ts';
 

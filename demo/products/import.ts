@@ -1,9 +1,9 @@
 /** New products from a spreadsheet. */
 import { needs, newArea, ok, refuse } from '../area.ts';
 import { download } from '../exports.ts';
-import { addProduct } from '../products.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { writeDown } from './log.ts';
+import { addProduct } from './products.ts';
 
 const columns = {
   产品名: 'name',

@@ -2,8 +2,8 @@
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
-import { findProduct, noProduct, products, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
+import { findProduct, noProduct, products, type StoredProduct } from './products.ts';
 import { toRecords } from './record.ts';
 
 type Order = (a: StoredProduct, b: StoredProduct) => number;

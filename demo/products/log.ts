@@ -4,9 +4,9 @@ import { newArea, ok } from '../area.ts';
 import { logEntry, newChangeLog, type Asker, type LogEntry } from '../change-log.ts';
 import { id, number, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { findProduct, noProduct, type StoredProduct } from '../products.ts';
 import { moment } from '../store.ts';
 import { productFields, readField } from './fields.ts';
+import { findProduct, noProduct, type StoredProduct } from './products.ts';
 
 /** What happened to a product before anybody looked; some have a long history. */
 function pastOf(product: StoredProduct): LogEntry[] {

@@ -3,9 +3,9 @@ import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { idsArray, idsText, oneOf, takes } from '../forms.ts';
 import { pageOf, type Rules } from '../list.ts';
 import { purgeOrders } from '../orders/orders.ts';
-import { deletedProducts, noProduct, products, type StoredProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { writeDown } from './log.ts';
+import { deletedProducts, noProduct, products, type StoredProduct } from './products.ts';
 import { toRecords } from './record.ts';
 
 const rules: Rules<StoredProduct> = { name: ({ name }, value) => name.toLowerCase().includes(value.toLowerCase()) };

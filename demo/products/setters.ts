@@ -6,9 +6,9 @@ import { hasDictValue } from '../dictionaries.ts';
 import { flag, id, idsArray, idsText, oneOf, string, takes, time, yn, type Form } from '../forms.ts';
 import { change as changeOrders } from '../orders/log.ts';
 import { orders } from '../orders/orders.ts';
-import { findProducts, noProduct } from '../products.ts';
 import type { DataSet } from '../store.ts';
 import { change } from './log.ts';
+import { findProducts, noProduct } from './products.ts';
 
 interface Setter {
   readonly action: string;

@@ -2,8 +2,8 @@
 import type { ProductSku } from '../../src/api/product.ts';
 import { newArea, ok } from '../area.ts';
 import { id, takes } from '../forms.ts';
-import { findProduct, noProduct, firstProducts, type StoredProduct } from '../products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
+import { findProduct, noProduct, firstProducts, type StoredProduct } from './products.ts';
 
 export const mostSkus = 10;
 

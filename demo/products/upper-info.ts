@@ -2,9 +2,9 @@
 import type { Product } from '../../src/api/product.ts';
 import { needs, newArea, noRight, ok, refuse, text } from '../area.ts';
 import { flag, id, maybe, number, string, takes, truth } from '../forms.ts';
-import { findProduct, noProduct } from '../products.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { change } from './log.ts';
+import { findProduct, noProduct } from './products.ts';
 
 /** Kept from those who may not change the link to the channel. */
 const linkForm = {

@@ -2,10 +2,10 @@
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { flag, id, idsArray, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { addProduct, products } from '../products.ts';
 import { moment, type DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { catalogue } from './catalogue.ts';
+import { addProduct, products } from './products.ts';
 
 /** Each channel has its part of the market; some of it is here already. */
 function offerOf(data: DataSet, upperConfigId: string) {

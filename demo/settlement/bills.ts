@@ -1,12 +1,12 @@
 /** Settlement bills: made of confirmations, audited, paid. One that is refused or cancelled sets its confirmations free. */
 import type { SettleBill } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { customers } from '../customers/customers.ts';
 import { download } from '../exports.ts';
 import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { claimantOf, namedClaimant } from './claims.ts';
 import { billDay, confirms, isFree, setBill, type StoredConfirm } from './confirms.ts';
 

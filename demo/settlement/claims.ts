@@ -1,13 +1,13 @@
 /** Who claims which parcel: the customer that the money for its goods goes to. */
 import type { LogisticsClaim } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
+import { closedCustomer, customers, openCustomers, type Customer } from '../customers/customers.ts';
 import { id, idNumber, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { orders } from '../orders/orders.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { closedCustomer, customers, openCustomers, type Customer } from '../users.ts';
 import { parcels } from '../warehouse/parcels.ts';
 import { confirms } from './confirms.ts';
 

@@ -1,7 +1,7 @@
 /** The settle prices that were confirmed for the goods of parcels: what bills are made of. */
 import type { SettleConfirm, SettleConfirmSum } from '../../src/api/settlement.ts';
 import { newArea, ok, refuse, text, type Params } from '../area.ts';
-import { goods } from '../goods.ts';
+import { goods } from '../goods/goods.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { parcels, type Parcel } from '../warehouse/parcels.ts';

@@ -1,7 +1,7 @@
 /** What the goods of parcels are settled at: asked for by scheme and single goods, set for all chosen pieces at once. */
 import type { SettlePriceEntry, SettlePriceGroup } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
-import { goods } from '../goods.ts';
+import { goods } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
 import { findLines, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';

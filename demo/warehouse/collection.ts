@@ -1,5 +1,5 @@
 /** Parcels that somebody has collected. They are those of orders. */
-import { accounts } from '../accounts.ts';
+import { accounts } from '../accounts/accounts.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, maybe, number, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';

@@ -1,7 +1,7 @@
 /** Which parcels became sets of a scheme, newest first. */
 import { newArea, ok, refuse, text } from '../area.ts';
 import { maybe, number, string, takes } from '../forms.ts';
-import { goods } from '../goods.ts';
+import { goods } from '../goods/goods.ts';
 import { pageOf } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import type { Parcel } from './parcels.ts';

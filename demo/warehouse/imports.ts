@@ -2,7 +2,7 @@
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { id, takes } from '../forms.ts';
-import { addGoods, goods } from '../goods.ts';
+import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
 import { matchParcel } from './matching.ts';

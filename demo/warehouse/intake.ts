@@ -1,7 +1,7 @@
 /** Takes parcels in: whether a number is known, what its orders expect in it, and the write itself. */
 import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarcode } from '../../src/api/warehouse.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
-import { departFeature } from '../department.ts';
+import { departFeature } from '../departments/departments.ts';
 import { id, idNumber, listOf, number, string, takes } from '../forms.ts';
 import { factsOf } from '../orders/facts.ts';
 import { schemeOf } from '../orders/kits.ts';

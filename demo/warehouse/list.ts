@@ -1,5 +1,5 @@
 /** The lists of waybill records: filtered, counted, summed by who took them in, exported. */
-import { accounts } from '../accounts.ts';
+import { accounts } from '../accounts/accounts.ts';
 import { idList, needs, newArea, ok, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { number, takes } from '../forms.ts';

@@ -2,15 +2,15 @@
  * The waybill records: one state behind every call of the warehouse. Most are parcels of orders that have come, some
  * wait to be matched, some belong to nobody.
  */
-import { staff } from '../accounts.ts';
-import { roleIdOf } from '../permissions.ts';
-import { departFeature } from '../department.ts';
-import { goods, type GoodsItem } from '../goods.ts';
+import { staff } from '../accounts/accounts.ts';
+import { roleIdOf } from '../accounts/permissions.ts';
+import { departFeature } from '../departments/departments.ts';
+import { goods, type GoodsItem } from '../goods/goods.ts';
 import { schemeOf } from '../orders/kits.ts';
 import type { Order } from '../orders/order.ts';
 import { orders } from '../orders/orders.ts';
 import { picture } from '../pictures.ts';
-import { products, type StoredProduct } from '../products.ts';
+import { products, type StoredProduct } from '../products/products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { warehouseNodes, type WarehouseNode } from './nodes.ts';
 import { sampleParcels } from './samples.ts';

@@ -1,9 +1,9 @@
 /** A waybill record as it travels: with its file, who took it in, and its orders. */
 import type { WarehouseRecord } from '../../src/api/warehouse.ts';
-import { accounts } from '../accounts.ts';
+import { accounts } from '../accounts/accounts.ts';
+import { customers } from '../customers/customers.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import type { DataSet } from '../store.ts';
-import { customers } from '../users.ts';
 import { conversionsOf } from './conversions.ts';
 import { countOf, isLibraryMode, nodesById, parentNumber, type Parcel } from './parcels.ts';
 

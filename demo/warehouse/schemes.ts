@@ -1,7 +1,7 @@
 /** Makes sets of a scheme from the single goods of parcels: what could be made, and the change itself. */
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { idsArray, takes } from '../forms.ts';
-import { goods, type GoodsItem } from '../goods.ts';
+import { goods, type GoodsItem } from '../goods/goods.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { parcelLog } from './changes.ts';
 import { addItem } from './contents.ts';

@@ -1,12 +1,12 @@
 /** What the department's settings page reads and writes: one record a department, and who hears of reports. */
-import { accounts } from './accounts.ts';
-import { needs, newArea, ok, refuse, text } from './area.ts';
-import { departFeature } from './department.ts';
-import { listOf, number, string, takes, truth } from './forms.ts';
-import { pageOf } from './list.ts';
-import { picture } from './pictures.ts';
-import { features } from './rights.ts';
-import { moment, seeded } from './store.ts';
+import { accounts } from '../accounts/accounts.ts';
+import { features } from '../accounts/rights.ts';
+import { needs, newArea, ok, refuse, text } from '../area.ts';
+import { listOf, number, string, takes, truth } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { picture } from '../pictures.ts';
+import { moment, seeded } from '../store.ts';
+import { departFeature } from './departments.ts';
 
 /** Accounts that follow the official account. */
 const bindings = seeded((data) =>
@@ -25,7 +25,7 @@ const bindings = seeded((data) =>
 
 const settingRights = features.feature.trim().split(/\s+/).map((name) => `feature:${name}`);
 
-export const settingsArea = newArea()
+export const departmentSettings = newArea()
   .put(
     '/quenta/qntDepartFeature/edit',
     needs(...settingRights),

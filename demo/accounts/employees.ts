@@ -1,10 +1,10 @@
 /** Sub-accounts of a main account: `accounts` with `mainAccount`. */
+import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
+import { id, oneOf, string, takes } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import type { DataSet } from '../store.ts';
 import { accounts, endSessions, newAccount, refreshRights, roleNamesOf, setPassword, type Account } from './accounts.ts';
-import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from './area.ts';
-import { id, oneOf, string, takes } from './forms.ts';
-import { pageOf } from './list.ts';
 import { systemRoles } from './permissions.ts';
-import type { DataSet } from './store.ts';
 
 const mainAccountOf = ({ mainAccount, username }: Account): string => mainAccount ?? username;
 

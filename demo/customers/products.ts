@@ -1,11 +1,11 @@
 /** Products that single customers see besides what everybody sees. */
-import { idList, needs, newArea, ok, refuse, text } from './area.ts';
-import { withTexts } from './dictionaries.ts';
-import { id, idsArray, takes } from './forms.ts';
-import { pageOf } from './list.ts';
-import { findProduct, findProducts, noProduct, products } from './products.ts';
-import { newId, seeded } from './store.ts';
-import { activeCustomers } from './users.ts';
+import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
+import { withTexts } from '../dictionaries.ts';
+import { id, idsArray, takes } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { findProduct, findProducts, noProduct, products } from '../products/products.ts';
+import { newId, seeded } from '../store.ts';
+import { activeCustomers } from './customers.ts';
 
 interface VisibleProduct {
   id: string;
@@ -22,7 +22,7 @@ const visible = seeded((data): VisibleProduct[] =>
 const root = '/quenta/qntUserProduct';
 const right = needs('user:configAvailableProduct');
 
-export const customerProductArea = newArea()
+export const customerProducts = newArea()
   .get(`${root}/list`, right, takes({ userId: id }), (c) => {
     const { data, params } = c.var;
     const page = pageOf(visible(data), params);

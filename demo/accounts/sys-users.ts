@@ -1,14 +1,14 @@
 /** The back office's users: `accounts` without the employees, who belong to a main account. */
+import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { departments } from '../departments/departments.ts';
+import { withTexts } from '../dictionaries.ts';
+import { download } from '../exports.ts';
+import { id, idsText, oneOf, string, takes, type Form } from '../forms.ts';
+import { pageOf, selectFrom, type Rules } from '../list.ts';
+import { readSheet, recordsIn } from '../sheets.ts';
+import type { DataSet } from '../store.ts';
 import { accounts, endSessions, newAccount, refreshRights, roleNamesOf, setPassword, type Account } from './accounts.ts';
-import { idList, needs, newArea, ok, refuse, text, type Params } from './area.ts';
-import { departments } from './department.ts';
-import { withTexts } from './dictionaries.ts';
-import { download } from './exports.ts';
-import { id, idsText, oneOf, string, takes, type Form } from './forms.ts';
-import { pageOf, selectFrom, type Rules } from './list.ts';
 import { systemRoles } from './permissions.ts';
-import { readSheet, recordsIn } from './sheets.ts';
-import type { DataSet } from './store.ts';
 
 const backOffice = (data: DataSet): Account[] => accounts(data).filter(({ mainAccount }) => !mainAccount);
 const inUse = (data: DataSet): Account[] => backOffice(data).filter(({ deleted }) => !deleted);

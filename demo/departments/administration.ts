@@ -1,15 +1,15 @@
 /** What the back office does with departments: their records, rights, quota of AI audits and API keys. */
 import { randomBytes } from 'node:crypto';
-import { accounts, refreshRights } from './accounts.ts';
-import { idList, needs, newArea, ok, refuse, text, type Params } from './area.ts';
-import { departFeature, departments, type Department } from './department.ts';
-import { notGivenAtFirst, permissionTree, rightsById } from './departments/permission-tree.ts';
-import { download } from './exports.ts';
-import { flag, id, idsText, number, oneOf, string, takes, timeOrNull } from './forms.ts';
-import { pageOf, selectFrom } from './list.ts';
-import { withdrawnRights } from './permissions.ts';
-import { readSheet, recordsIn } from './sheets.ts';
-import { moment, newId, seeded, type DataSet } from './store.ts';
+import { accounts, refreshRights } from '../accounts/accounts.ts';
+import { withdrawnRights } from '../accounts/permissions.ts';
+import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { download } from '../exports.ts';
+import { flag, id, idsText, number, oneOf, string, takes, timeOrNull } from '../forms.ts';
+import { pageOf, selectFrom } from '../list.ts';
+import { readSheet, recordsIn } from '../sheets.ts';
+import { moment, newId, seeded, type DataSet } from '../store.ts';
+import { departFeature, departments, type Department } from './departments.ts';
+import { notGivenAtFirst, permissionTree, rightsById } from './permission-tree.ts';
 
 const find = (data: DataSet, departId: unknown): Department | undefined => departments(data).find((one) => one.id === text(departId));
 

@@ -1,20 +1,20 @@
 /** Finding customers, and what the back office changes about them in a list. */
-import type { CustomerUser } from '../src/api/customer-user.ts';
-import { isWeakPassword } from './accounts.ts';
-import { idList, needs, newArea, ok, refuse, text } from './area.ts';
-import type { Asker } from './change-log.ts';
-import { hasDictValue } from './dictionaries.ts';
-import { queueExport } from './exports.ts';
-import { flag, id, idsArray, idsText, oneOf, string, takes } from './forms.ts';
-import { pageOf, selectFrom, type Rules } from './list.ts';
-import { payeeOf } from './orders/cards.ts';
-import { change as changeOrders } from './orders/log.ts';
-import { isRefundSettled, type Order } from './orders/order.ts';
-import { deletedOrders, orders } from './orders/orders.ts';
-import { findProduct } from './products.ts';
+import type { CustomerUser } from '../../src/api/customer-user.ts';
+import { isWeakPassword } from '../accounts/accounts.ts';
+import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
+import type { Asker } from '../change-log.ts';
+import { hasDictValue } from '../dictionaries.ts';
+import { queueExport } from '../exports.ts';
+import { flag, id, idsArray, idsText, oneOf, string, takes } from '../forms.ts';
+import { pageOf, selectFrom, type Rules } from '../list.ts';
+import { payeeOf } from '../orders/cards.ts';
+import { change as changeOrders } from '../orders/log.ts';
+import { isRefundSettled, type Order } from '../orders/order.ts';
+import { deletedOrders, orders } from '../orders/orders.ts';
+import { findProduct } from '../products/products.ts';
+import { moment, type DataSet } from '../store.ts';
+import { activeCustomers, customers, withCustomerTexts, type Customer } from './customers.ts';
 import { roles } from './roles.ts';
-import { moment, type DataSet } from './store.ts';
-import { activeCustomers, customers, withCustomerTexts, type Customer } from './users.ts';
 
 interface ListedCustomer extends Customer {
   bankCount: number;
@@ -110,7 +110,7 @@ function remove(data: DataSet, ids: unknown): Response {
   return ok(null, '删除成功');
 }
 
-export const customerArea = newArea()
+export const customerList = newArea()
   .get(`${root}/list`, (c) => {
     const { data, params } = c.var;
     const page = pageOf(listedCustomers(data), params, rules);

@@ -1,7 +1,7 @@
 /** Accounts that a WeChat user may enter without a password. Every login code stands for the same user. */
+import { newArea, ok, refuse, text } from '../area.ts';
+import { moment, seeded } from '../store.ts';
 import { accounts, department, enter } from './accounts.ts';
-import { newArea, ok, refuse, text } from './area.ts';
-import { moment, seeded } from './store.ts';
 
 const bindings = seeded((data) =>
   accounts(data)

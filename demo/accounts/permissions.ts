@@ -1,6 +1,6 @@
 /** What the back office's roles may do, and what their holders fetch of it. */
+import { seeded, type DataSet } from '../store.ts';
 import { actions, columns, features, menus, prohibitions } from './rights.ts';
-import { seeded, type DataSet } from './store.ts';
 
 const codesOf = (family: Record<string, string>): string[] =>
   Object.entries(family).flatMap(([scope, names]) =>

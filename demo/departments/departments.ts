@@ -1,8 +1,8 @@
 /** The departments, their settings, and what the signed-in user asks about the own one. */
-import { department, staff } from './accounts.ts';
-import { newArea, ok } from './area.ts';
-import { pageOf } from './list.ts';
-import { moment, newId, seeded, type DataSet } from './store.ts';
+import { department, staff } from '../accounts/accounts.ts';
+import { newArea, ok } from '../area.ts';
+import { pageOf } from '../list.ts';
+import { moment, newId, seeded, type DataSet } from '../store.ts';
 
 export interface Department {
   id: string;
@@ -113,7 +113,7 @@ export function departFeature(data: DataSet, orgCode = department.orgCode): Feat
   return record;
 }
 
-export const departmentArea = newArea()
+export const ownDepartmentArea = newArea()
   .get('/sys/sysDepart/getLoginUserDepart', (c) => ok(ownDepartment(c.var.data)))
   .get('/sys/user/getCurrentUserDeparts', () => ok({ list: [department], orgCode: department.orgCode }))
   .get('/sys/user/queryUserComponentData', (c) => {

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { LoginResult } from '@/utils/login';
-import { apiGet, apiPost, requestClient } from '@/utils/request';
-import { setToken } from '@/utils/session';
-import { requestSigner } from '@/utils/signer';
-import { freshPhone, signIn } from '../test/app';
+import type { LoginResult } from '../../src/utils/login';
+import { apiGet, apiPost, requestClient } from '../../src/utils/request';
+import { setToken } from '../../src/utils/session';
+import { requestSigner } from '../../src/utils/signer';
+import { freshPhone, signIn } from '../../test/app';
 
 beforeEach(freshPhone);
 

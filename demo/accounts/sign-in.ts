@@ -1,10 +1,10 @@
 /** Captchas, logins, passwords, rights: what answers before and around a session. */
+import { newArea, ok, refuse, text } from '../area.ts';
+import { signed } from '../signed.ts';
+import { seeded, type DataSet } from '../store.ts';
 import { accounts, department, enter, isWeakPassword, setPassword, signOut, type Account } from './accounts.ts';
-import { newArea, ok, refuse, text } from './area.ts';
 import { characterImage, checkSlider, sliderPuzzle, useCharacters, useSliderToken } from './captcha.ts';
 import { permissionLists } from './permissions.ts';
-import { signed } from './signed.ts';
-import { seeded, type DataSet } from './store.ts';
 
 const mostWrongPasswords = 5;
 const lockTime = 10 * 60_000;

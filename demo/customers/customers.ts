@@ -1,10 +1,10 @@
 /** Customers: the people who report orders. */
-import type { CustomerUser } from '../src/api/customer-user.ts';
-import { accounts, staff } from './accounts.ts';
-import { withTexts } from './dictionaries.ts';
-import { picture } from './pictures.ts';
+import type { CustomerUser } from '../../src/api/customer-user.ts';
+import { accounts, staff } from '../accounts/accounts.ts';
+import { withTexts } from '../dictionaries.ts';
+import { picture } from '../pictures.ts';
+import { moment, seeded, type DataSet } from '../store.ts';
 import { roles } from './roles.ts';
-import { moment, seeded, type DataSet } from './store.ts';
 
 export interface Customer extends CustomerUser {
   id: string;

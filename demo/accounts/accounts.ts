@@ -1,11 +1,11 @@
 /** Who may sign in, and who has. */
 import { randomBytes } from 'node:crypto';
-import type { LoginResult } from '../src/utils/login.ts';
-import type { SessionUserInfo } from '../src/utils/session.ts';
-import { ok, refuse } from './area.ts';
+import type { LoginResult } from '../../src/utils/login.ts';
+import type { SessionUserInfo } from '../../src/utils/session.ts';
+import { ok, refuse } from '../area.ts';
+import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { colleagues, profileOf } from './colleagues.ts';
 import { rightsOf, roleIdOf, systemRoles, type RoleCode } from './permissions.ts';
-import { moment, newId, seeded, type DataSet } from './store.ts';
 
 export interface Account {
   id: string;

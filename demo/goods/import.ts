@@ -1,9 +1,9 @@
 /** Taking single goods from a spreadsheet into the library: one task per user, a step further with each look at it. */
-import { needs, newArea, ok, refuse } from './area.ts';
-import { download } from './exports.ts';
+import { needs, newArea, ok, refuse } from '../area.ts';
+import { download } from '../exports.ts';
+import { readSheet, recordsIn } from '../sheets.ts';
+import { seeded, type DataSet } from '../store.ts';
 import { addGoods, goods } from './goods.ts';
-import { readSheet, recordsIn } from './sheets.ts';
-import { seeded, type DataSet } from './store.ts';
 
 const columns = {
   商品名称: 'goodsName',
@@ -73,7 +73,7 @@ function goOn(data: DataSet, { task, rows }: Running): void {
 
 const root = '/quenta/qntGoodsLibraryImport';
 
-export const goodsImportArea = newArea()
+export const goodsImport = newArea()
   .get(`${root}/template`, () =>
     download('商品库导入模板.xlsx', [Object.keys(columns), ['苏打水 500ml*24 瓶', '6900000000017', '单品', '整箱', '']]),
   )

@@ -1,12 +1,12 @@
 /** Products as the server keeps them. What follows from orders, channels and dictionaries is added when they are sent. */
-import type { Product, ProductCompanyShare } from '../src/api/product.ts';
-import { idList, refuse, text } from './area.ts';
-import { companies } from './dictionaries.ts';
-import { goods } from './goods.ts';
-import { catalogue, type CatalogueEntry } from './products/catalogue.ts';
-import { roles } from './roles.ts';
-import { moment, seeded, type DataSet } from './store.ts';
-import { upperConfigs } from './upper-configs.ts';
+import type { Product, ProductCompanyShare } from '../../src/api/product.ts';
+import { idList, refuse, text } from '../area.ts';
+import { roles } from '../customers/roles.ts';
+import { companies } from '../dictionaries.ts';
+import { goods } from '../goods/goods.ts';
+import { moment, seeded, type DataSet } from '../store.ts';
+import { upperConfigs } from '../upper-configs.ts';
+import { catalogue, type CatalogueEntry } from './catalogue.ts';
 
 /** By role id. */
 export type RoleValues = Record<string, number>;

@@ -1,11 +1,11 @@
 /** One customer, as the form reads and writes it. */
-import { accounts } from './accounts.ts';
-import { needs, newArea, ok, refuse, text, type Params } from './area.ts';
-import { orders } from './orders/orders.ts';
+import { accounts } from '../accounts/accounts.ts';
+import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { orders } from '../orders/orders.ts';
+import { signed } from '../signed.ts';
+import { moment, newId, type DataSet } from '../store.ts';
+import { activeCustomers, customers, withCustomerTexts, type Customer } from './customers.ts';
 import { roles } from './roles.ts';
-import { signed } from './signed.ts';
-import { moment, newId, type DataSet } from './store.ts';
-import { activeCustomers, customers, withCustomerTexts, type Customer } from './users.ts';
 
 const fields = [
   'account', 'roleId', 'userType', 'taxPayerType', 'autoAdjustCompany', 'channelSource', 'hasSupportInvoice', 'state', 'wechatName',
@@ -28,7 +28,7 @@ function write(customer: Customer, params: Params): void {
   if (customer.hasTalent && !customer.talentCode) customer.talentCode = `T${customer.id.slice(-6)}`;
 }
 
-export const customerFormArea = newArea()
+export const customerForm = newArea()
   .get('/quenta/qntUser/queryById', needs('user:ddl'), (c) => {
     const customer = activeCustomers(c.var.data).find((one) => one.id === text(c.var.params.id));
     return customer ? ok(withCustomerTexts(c.var.data, customer)) : refuse('用户不存在');

@@ -1,11 +1,11 @@
 /** The goods library: single goods and schemes, each known by its barcode. */
-import { idList, needs, newArea, ok, refuse, text, type Params } from './area.ts';
-import { queueExport } from './exports.ts';
-import { flag, id, listOf, maybe, number, oneOf, string, takes, type Form } from './forms.ts';
-import { pageOf, selectFrom, type Rules } from './list.ts';
-import { picture } from './pictures.ts';
-import { catalogue } from './products/catalogue.ts';
-import { moment, seeded, type DataSet } from './store.ts';
+import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { queueExport } from '../exports.ts';
+import { flag, id, listOf, maybe, number, oneOf, string, takes, type Form } from '../forms.ts';
+import { pageOf, selectFrom, type Rules } from '../list.ts';
+import { picture } from '../pictures.ts';
+import { catalogue } from '../products/catalogue.ts';
+import { moment, seeded, type DataSet } from '../store.ts';
 
 interface SchemeItem {
   id: number;
@@ -193,7 +193,7 @@ const pickerSorts = new Set(['lastInboundTime', 'createTime']);
 
 const root = '/quenta/qntGoodsLibrary';
 
-export const goodsArea = newArea()
+export const goodsLibraryArea = newArea()
   .get(`${root}/list`, (c) => {
     const page = pageOf(goods(c.var.data), c.var.params, rules);
     return ok({ ...page, records: page.records.map(withTotal) });

@@ -1,8 +1,8 @@
 /** Roles of customer users. */
-import type { CustomerRole } from '../src/api/customer-role.ts';
-import { newArea, ok } from './area.ts';
-import { pageOf } from './list.ts';
-import { moment, seeded } from './store.ts';
+import type { CustomerRole } from '../../src/api/customer-role.ts';
+import { newArea, ok } from '../area.ts';
+import { pageOf } from '../list.ts';
+import { moment, seeded } from '../store.ts';
 
 export const roles = seeded((): (CustomerRole & { id: string; roleName: string })[] => {
   // More roles without a type than products have extended discount columns.
@@ -25,6 +25,6 @@ export const roles = seeded((): (CustomerRole & { id: string; roleName: string }
   }));
 });
 
-export const roleArea = newArea().get('/quenta/qntRole/list', (c) =>
+export const customerRoles = newArea().get('/quenta/qntRole/list', (c) =>
   ok(pageOf(roles(c.var.data), c.var.params, { keyword: (role, value) => role.roleName.includes(value) })),
 );

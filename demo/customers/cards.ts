@@ -1,10 +1,10 @@
 /** The bank cards that customers are paid to, kept by hand. Whoever sees the numbers may not change them for that. */
-import { needs, newArea, ok, refuse, text, type Params } from './area.ts';
-import { id, takes, type Form } from './forms.ts';
-import { pageOf } from './list.ts';
-import { payeeOf, payees, type BankCard } from './orders/cards.ts';
-import { newId, type DataSet } from './store.ts';
-import { activeCustomers } from './users.ts';
+import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import { id, takes, type Form } from '../forms.ts';
+import { pageOf } from '../list.ts';
+import { payeeOf, payees, type BankCard } from '../orders/cards.ts';
+import { newId, type DataSet } from '../store.ts';
+import { activeCustomers } from './customers.ts';
 
 const root = '/quenta/qntUserBankInfo';
 const right = needs('user:ddl');
@@ -21,7 +21,7 @@ const typed = ({ bankName, bankBranchName, bankCardNumber, realName, phone }: Pa
 
 const owned = (data: DataSet, cardId: unknown) => [...payees(data)].find(([, { cards }]) => cards.some((card) => card.id === text(cardId)));
 
-export const customerCardArea = newArea()
+export const customerCards = newArea()
   .get(`${root}/list`, needs('usercolumn:bankCardNumber'), takes({ userId: id }), (c) => {
     const { userId, pageNo, pageSize } = c.var.params;
     return ok(pageOf(payeeOf(c.var.data, text(userId)).cards.map((card) => ({ ...card, userId })), { pageNo, pageSize }));

@@ -1,6 +1,6 @@
 /** The two puzzles that stand before a sign-in: drawn here, solved once, then worthless. */
 import { randomUUID } from 'node:crypto';
-import { seeded, type DataSet } from './store.ts';
+import { seeded, type DataSet } from '../store.ts';
 
 const life = 5 * 60_000;
 const sliderTolerance = 5;
