@@ -74,3 +74,15 @@ test('a product of a channel becomes one of the own, and the product tab finds i
   await button('查看', card(name, products)).click();
   await expect.element(page.getByRole('article').getByText(name).first()).toBeVisible();
 });
+
+test('the drawer begins a new search: what stood in the search box no longer counts', async () => {
+  await open();
+  const box = page.getByPlaceholder('搜索平台/渠道/账号');
+  await box.fill('星河分销');
+  await button('查询').click();
+  await expect.element(card('云采直供')).not.toBeInTheDocument();
+  await button('筛选').click();
+  await button('确定', dialog('筛选渠道配置')).click();
+  await expect.element(card('云采直供')).toBeVisible();
+  await expect.element(box).toHaveValue('');
+});
