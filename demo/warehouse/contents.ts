@@ -24,6 +24,21 @@ function addSets(snapshots: Snapshot[], more: Snapshot): void {
   }
 }
 
+export const piecesOf = (pool: readonly ParcelItem[], code: string): number => pool.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);
+
+/** What is left over is there all the same: beside its sets it counts as surplus. */
+export function withSurplus(snapshots: readonly Snapshot[], rest: readonly ParcelItem[]): Snapshot[] {
+  const counted = new Set<string>();
+  return snapshots.map((snapshot) => ({
+    ...snapshot,
+    items: snapshot.items.map((part) => {
+      const more = counted.has(part.componentBarcode) ? 0 : piecesOf(rest, part.componentBarcode);
+      counted.add(part.componentBarcode);
+      return { ...part, actualQty: part.actualQty + more };
+    }),
+  }));
+}
+
 export const parcelContentArea = newArea().post(
   '/quenta/warehouse/barcode/batchSaveItems',
   needs('warehouseBarcode:itemEdit'),
@@ -39,8 +54,10 @@ export const parcelContentArea = newArea().post(
     for (const parcel of found) {
       const before = countOf(parcel);
       if (params.mode === 'REPLACE') Object.assign(parcel, { items: [], schemeSnapshots: [], isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
-      for (const line of params.details as object[]) addItem(parcel.items, itemFrom(line));
+      const lines = (params.details as object[]).map(itemFrom);
+      for (const line of lines) addItem(parcel.items, { ...line });
       for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(parcel.schemeSnapshots, snapshotFrom(snapshot));
+      parcel.schemeSnapshots = withSurplus(parcel.schemeSnapshots, lines.filter(({ schemeGoodsId }) => !schemeGoodsId));
       const after = countOf(parcel);
       parcelLog.writeDown(c.var, parcel, 'UPDATE', '批量修改商品明细', {
         count: { field_label: '签收商品数', before, after, before_text: String(before), after_text: String(after) },

@@ -5,6 +5,7 @@ import { id, takes } from '../forms.ts';
 import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
+import { withSurplus } from './contents.ts';
 import { matchParcel } from './matching.ts';
 import { findNode, warehouseNodes } from './nodes.ts';
 import { addParcel, newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
@@ -73,10 +74,11 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
   const sets = scheme ? setsIn(items, scheme) : 0;
   task.mergedSchemeCount += sets;
   const made = scheme && setsOf(scheme, sets);
+  const rest = scheme ? remainderOf(items, [{ scheme, sets }]) : items;
   const remark = text(row.remark);
   const content = {
-    items: made && scheme ? [...made.items, ...remainderOf(items, [{ scheme, sets }])] : items,
-    schemeSnapshots: made?.schemeSnapshots ?? [],
+    items: [...(made?.items ?? []), ...rest],
+    schemeSnapshots: withSurplus(made?.schemeSnapshots ?? [], rest),
     remark,
     isProblem: remark ? 1 : 0,
     lastScanTime: moment(),

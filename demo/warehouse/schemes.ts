@@ -4,7 +4,7 @@ import { idsArray, takes } from '../forms.ts';
 import { goods, type GoodsItem } from '../goods/goods.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { parcelLog } from './changes.ts';
-import { addItem } from './contents.ts';
+import { addItem, piecesOf, withSurplus } from './contents.ts';
 import { conversions } from './conversions.ts';
 import { findNode } from './nodes.ts';
 import { findParcel, newItem, parentNumber, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
@@ -14,7 +14,6 @@ interface Wanted {
   sets: number;
 }
 
-const piecesOf = (pool: readonly ParcelItem[], code: string): number => pool.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);
 
 /** Most sets that the pieces make up. */
 export const setsIn = (pool: readonly ParcelItem[], { schemeItems }: GoodsItem): number =>
@@ -83,7 +82,7 @@ function scopeOf(data: DataSet, params: Params) {
   const parentBarcode = groups.has(asked) ? asked : ([...groups.keys()][0] ?? '');
   const chosen = groups.get(parentBarcode) ?? [];
   const pool: ParcelItem[] = [];
-  for (const item of chosen.flatMap(({ items }) => items)) addItem(pool, { ...item });
+  for (const item of chosen.flatMap(({ items }) => items)) addItem(pool, { ...item, schemeGoodsId: null });
   const wanted = ((params.schemes ?? []) as { goodsId: unknown; componentQty: unknown }[]).flatMap(({ goodsId, componentQty }): Wanted[] => {
     const scheme = goods(data).find(({ id, goodsType }) => goodsType === 2 && String(id) === String(goodsId));
     return scheme ? [{ scheme, sets: Number(componentQty) || 0 }] : [];
@@ -151,8 +150,9 @@ export const schemeConvertArea = newArea()
       sourceBarcodes: JSON.stringify(chosen.map(({ barcode, items }) => ({ barcode, count: items.reduce((sum, { count }) => sum + count, 0) }))),
       sourceItems: JSON.stringify(pool.map(({ goodsName, barcode, count }) => ({ goodsName, barcode, count }))),
     });
-    main.items = [...sets.flatMap(({ items }) => items), ...remainderOf(pool, made)];
-    main.schemeSnapshots = sets.flatMap(({ schemeSnapshots }) => schemeSnapshots);
+    const rest = remainderOf(pool, made);
+    main.items = [...sets.flatMap(({ items }) => items), ...rest];
+    main.schemeSnapshots = withSurplus(sets.flatMap(({ schemeSnapshots }) => schemeSnapshots), rest);
     parcelLog.writeDown(c.var, main, 'UPDATE', '单品转方案');
     for (const child of chosen) {
       if (child === main) continue;
