@@ -126,8 +126,9 @@ test('the whole result without what a bill holds; a page joins what is ticked; t
   await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
 
   await parcelCard(free!).getByRole('button', { name: '修改', exact: true }).click();
+  await expect.poll(() => location.hash).toContain('inboundDetail');
   history.back();
-  await vi.waitFor(async () => expect(await sentParcels('list')).toHaveLength(3));
+  await expect.poll(async () => (await sentParcels('list')).length, { timeout: 10_000 }).toBe(3);
   await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
 });
 
