@@ -73,6 +73,8 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   let pageNo = 0;
   /** Changes saved while a page is on its way, which the server may have read before them. */
   const changes = new Map<string, Partial<Row>>();
+  /** Rows that may have been changed: the reply to it was lost. */
+  const doubtful = new Set<string>();
 
   async function load(page: number): Promise<boolean> {
     const isLatest = latest.begin();
@@ -106,6 +108,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
     query.value = asked;
     pageNo = page;
+    if (first) doubtful.clear();
     more.value = hasMore({ count: records.length, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
     options.onPage?.(reply);
@@ -148,6 +151,18 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     patch(id: Id, change: Partial<Row>): void {
       if (busy.value) changes.set(String(id), { ...changes.get(String(id)), ...change });
       rows.value = rows.value.map((row) => (isRow(row, id) ? { ...row, ...change } : row));
+    },
+    /** After a change without a reply: asks for the list again. */
+    doubt(ids: readonly Id[]): void {
+      for (const id of ids) doubtful.add(String(id));
+      void load(1);
+    },
+    /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
+    isKnown(id: Id): boolean {
+      if (!doubtful.has(String(id))) return true;
+      toast('列表加载中，请稍候');
+      if (busy.value !== 'first') void load(1);
+      return false;
     },
     remove(id: Id): void {
       rows.value = rows.value.filter((row) => !isRow(row, id));

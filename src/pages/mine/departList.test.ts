@@ -101,6 +101,27 @@ test('a renewal is not lost to an edit that begins before the list has come anew
   expect(edited).toEqual({ ...renewed, memo: '已续费' });
 });
 
+test('a renewal whose reply was lost is not undone by an edit over the old list', async () => {
+  await open();
+  await button('续费', own).click();
+  await nextRequest({ path: `${depart}/edit`, abort: 'afterwards' });
+  await button('确认续费').click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await nextRequest({ path: `${depart}/list`, status: 500 });
+  await button('取消', dialog('部门续费')).click();
+  await button('编辑', own).click();
+  await expect.element(page.getByText('列表加载中，请稍候')).toBeVisible();
+  await expect.element(dialog('编辑部门')).not.toBeInTheDocument();
+  await vi.waitFor(async () => {
+    await button('编辑', own).click();
+    await expect.element(dialog('编辑部门')).toBeVisible();
+  });
+  await button('保存', dialog('编辑部门')).click();
+  await expect.element(dialog('编辑部门')).not.toBeInTheDocument();
+  const [renewed, edited] = await bodies(`${depart}/edit`);
+  expect(edited!.expireTime).toBe(renewed!.expireTime);
+});
+
 const rights = '/sys/permission';
 const tree = dialog('部门权限配置');
 const box = (name: string) => tree.getByRole('checkbox', { name, exact: true });
@@ -142,6 +163,24 @@ test('permissions are never saved over a tree that did not load', async () => {
   await expect.element(tree).not.toBeInTheDocument();
   await button('保存', dialog('编辑部门')).click();
   await expect.element(page.getByText('没有权限，请联系管理员授权')).toBeVisible();
+});
+
+test('after a save without a reply the next one gives back what that one withdrew', async () => {
+  await open();
+  await openTree(own);
+  await expect.element(box('首页')).toBeChecked();
+  await button('合并所有', tree).click();
+  await box('官网产品').click();
+  await nextRequest({ path: `${rights}/saveDepartPermission`, abort: 'afterwards' });
+  await button('保存权限', tree).click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await box('官网产品').click();
+  await button('保存权限', tree).click();
+  await expect.element(tree).not.toBeInTheDocument();
+  await page.getByRole('button', { name: /^部门权限/ }).click();
+  await expect.element(box('首页')).toBeChecked();
+  await button('合并所有', tree).click();
+  await expect.element(box('官网产品')).toBeChecked();
 });
 
 test('permissions that arrive late for one department are not saved for another', async () => {

@@ -124,6 +124,47 @@ test('"admin" is never frozen, alone or among others', async () => {
   expect(await requests(`${root}/frozenBatch`)).toEqual([]);
 });
 
+test('"admin" is not frozen unseen when the list comes back without it', async () => {
+  await openList('in');
+  await button('批量操作').click();
+  const box = (name: string) => page.getByRole('checkbox', { name: `选择 ${name}` });
+  await box('系统管理员').click();
+  await expect.element(box('系统管理员')).toBeChecked();
+  await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [{ id: '7', username: 'other', realname: '别人' }] } } });
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  visibility.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(box('别人')).toBeVisible();
+  await button('批量操作 ▾').click();
+  await button('批量冻结').click();
+  await expect.element(page.getByText('请先选择用户')).toBeVisible();
+  expect(await requests(`${root}/frozenBatch`)).toEqual([]);
+});
+
+test('what was done without a reply is not undone by an edit over the old list', async () => {
+  await openList('clerk');
+  await button('冻结', card('陈思远')).click();
+  await nextRequest({ path: `${root}/frozenBatch`, abort: 'afterwards' });
+  await confirm('确认操作');
+  await expect.element(button('解冻', card('陈思远'))).toBeVisible();
+
+  const form = dialog('编辑用户');
+  await button('编辑', card('陈思远')).click();
+  await fill(form, { 用户姓名: '陈思源' });
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await button('保存', form).click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await nextRequest({ path: `${root}/list`, delay: 500 });
+  await button('取消', form).click();
+  await button('编辑', card('陈思远')).click();
+  await expect.element(page.getByText('列表加载中，请稍候')).toBeVisible();
+  await button('编辑', card('陈思源')).click();
+  await button('保存', form).click();
+  await expect.element(form).not.toBeInTheDocument();
+  expect((await requests(`${root}/edit`)).at(-1)!.body).toMatchObject({ status: 2, realname: '陈思源' });
+});
+
 test('deleted accounts wait in the bin: one comes back, one is gone for good', async () => {
   await openList();
   await find('tang');

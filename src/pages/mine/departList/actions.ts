@@ -14,8 +14,15 @@ async function add({ dialogs, list }: DepartList): Promise<void> {
 }
 
 /** A card shows at once what was saved: the next dialog starts from it, though the list may not have come anew. */
-function show({ list }: DepartList, { id }: SysDepart, saved: Partial<SysDepart> | undefined): void {
+async function change(
+  { list }: DepartList,
+  { id }: SysDepart,
+  open: () => Promise<Partial<SysDepart> | true | undefined>,
+): Promise<void> {
+  if (!list.isKnown(id)) return;
+  const saved = await open();
   if (!saved) return;
+  if (saved === true) return list.doubt([id]);
   list.patch(id, saved);
   void list.reload();
 }
@@ -61,17 +68,18 @@ const remove = useAction({
   call: (_: DepartList, { id }: SysDepart) => deleteDepart(id),
   done: '删除成功',
   refused: '删除失败',
+  lost: ({ list }) => void list.reload(),
   after: (_, { list }) => void list.reload(),
 });
 
 export const cardActions: readonly RecordAction<DepartList, SysDepart>[] = [
   {
     label: '编辑',
-    run: async (page, depart) => show(page, depart, await page.dialogs.open(() => import('./DepartDialog.vue'), { depart })),
+    run: (page, depart) => change(page, depart, () => page.dialogs.open(() => import('./DepartDialog.vue'), { depart })),
   },
   {
     label: '续费',
-    run: async (page, depart) => show(page, depart, await page.dialogs.open(() => import('./RenewalDialog.vue'), { depart })),
+    run: (page, depart) => change(page, depart, () => page.dialogs.open(() => import('./RenewalDialog.vue'), { depart })),
   },
   { label: '密钥管理', run: ({ dialogs }, depart) => dialogs.open(() => import('./keys/KeysDialog.vue'), { depart }) },
   { label: 'AI额度充值', run: ({ dialogs }, depart) => dialogs.open(() => import('./QuotaDialog.vue'), { depart }) },

@@ -11,10 +11,12 @@ import { exportSheet } from '@/utils/download';
 import type { SysUserList } from './context';
 
 async function openForm({ dialogs, list, options }: SysUserList, user?: SysUser): Promise<void> {
+  if (user && !list.isKnown(user.id)) return;
   const saved = await dialogs.open(() => import('./SysUserDialog.vue'), { user, options });
   if (!saved) return;
+  if (saved === true) return list.doubt(user ? [user.id] : []);
   // An edit writes the whole record: the next one must not undo this one while the new list is on its way.
-  if (user && saved !== true) list.patch(user.id, saved);
+  if (user) list.patch(user.id, saved);
   void list.reload();
 }
 
@@ -61,6 +63,7 @@ const setStatus = useAction({
   call: (_: SysUserList, { ids, status }: StatusChange) => setSysUsersStatus(ids, status),
   done: '操作成功',
   doneByServer: true,
+  lost: ({ list }, { ids }) => list.doubt(ids),
   after(_, { list, selection }, { ids, status }) {
     // As with an edit: an account frozen just now must not thaw with the next one.
     for (const id of ids) list.patch(id, { status, status_dictText: '' });
@@ -83,6 +86,7 @@ const remove = useAction({
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
+  lost: ({ list }) => void list.reload(),
   after: (_, { list }) => void list.reload(),
 });
 

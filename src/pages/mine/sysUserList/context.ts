@@ -72,7 +72,8 @@ export function createSysUserList({ toTop }: { toTop: () => void }) {
     refused: '加载失败',
     failed: '请求失败',
   });
-  const selection = useSelection(list.rows, { onDemand: true });
+  // "admin" is known by its row: an account whose row has gone can't be frozen unseen.
+  const selection = useSelection(list.rows, { onDemand: true, onlyShown: true });
 
   return {
     options,
