@@ -92,6 +92,25 @@ test('a record that comes again on the next page is shown once; a saved row chan
   expect(list.rows.value.map(({ id }) => id)).toEqual([1, 2]);
 });
 
+test('no record is passed over when those before it have gone', async () => {
+  const stored = Array.from({ length: 9 }, (_, index) => ({ id: index + 1 }));
+  const fetch = ({ pageNo, pageSize }: { pageNo: number; pageSize: number }) =>
+    Promise.resolve({ success: true, result: stored.slice((pageNo - 1) * pageSize, pageNo * pageSize) });
+  const list = usePagedList({ fetch, query: () => ({}), pageSize: 2 });
+  const remove = (id: number) => {
+    stored.splice(stored.findIndex((row) => row.id === id), 1);
+    list.remove(id);
+  };
+  await list.reload();
+  remove(1);
+  await list.loadMore();
+  expect(list.rows.value).toEqual([{ id: 2 }, { id: 3 }]);
+  await list.loadMore();
+  for (const id of [2, 3, 4]) remove(id);
+  while (!list.ended.value) await list.loadMore();
+  expect(list.rows.value).toEqual(stored);
+});
+
 test('what was saved while a page was on its way is not undone by it', async () => {
   const answer: { now?: () => void } = {};
   const stored = [{ id: 1, state: 1 }, { id: 2, state: 1 }];

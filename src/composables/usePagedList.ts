@@ -71,14 +71,16 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   /** Of the rows shown: a next page belongs to them even when a newer page 1 has failed. */
   const query = shallowRef<Query>();
   let pageNo = 0;
+  /** Rows taken out of the pages that have come: what follows has moved up by so many on the server. */
+  let gone = 0;
   /** Changes saved while a page is on its way, which the server may have read before them. */
   const changes = new Map<string, Partial<Row>>();
   /** Rows that may have been changed: the reply to it was lost. */
   const doubtful = new Set<string>();
 
-  async function load(page: number): Promise<boolean> {
+  async function load(page: number, first: boolean): Promise<boolean> {
     const isLatest = latest.begin();
-    const first = page === 1;
+    const goneBefore = gone;
     busy.value = first ? 'first' : 'next';
     failed.value = undefined;
     changes.clear();
@@ -97,12 +99,12 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (first && options.emptyOn) rows.value = [];
       return fail(first, options.refused && (reply.message || options.refused));
     }
-    show(reply, asked, page);
+    gone -= goneBefore;
+    show(reply, asked, page, first);
     return true;
   }
 
-  function show(reply: ListReply<Row>, asked: Query, page: number): void {
-    const first = page === 1;
+  function show(reply: ListReply<Row>, asked: Query, page: number, first: boolean): void {
     const records = recordsOf(reply.result).map((row) => (changes.has(idOf(row)) ? { ...row, ...changes.get(idOf(row)) } : row));
     rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
@@ -120,6 +122,12 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     failed.value = first ? 'first' : 'next';
     if (text) toast(text);
     return false;
+  }
+
+  function takeOut(id: Id): void {
+    const left = rows.value.filter((row) => !isRow(row, id));
+    gone += rows.value.length - left.length;
+    rows.value = left;
   }
 
   return {
@@ -143,9 +151,10 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     loadingMore: computed(() => busy.value === 'next'),
     /** The last page has come. */
     ended: computed(() => !more.value && !busy.value && !failed.value && rows.value.length > 0),
-    reload: () => load(1),
+    reload: () => load(1, true),
     async loadMore(): Promise<void> {
-      if (more.value && rows.value.length > 0 && !busy.value) await load(pageNo + 1);
+      // After rows have gone, the next one stands on a page that came before.
+      if (more.value && rows.value.length > 0 && !busy.value) await load(Math.max(pageNo - Math.ceil(gone / pageSize), 0) + 1, false);
     },
     /** Shows a saved change without asking for the list again. */
     patch(id: Id, change: Partial<Row>): void {
@@ -155,18 +164,16 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     /** After a change without a reply: asks for the list again. */
     doubt(ids: readonly Id[]): void {
       for (const id of ids) doubtful.add(String(id));
-      void load(1);
+      void load(1, true);
     },
     /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
     isKnown(id: Id): boolean {
       if (!doubtful.has(String(id))) return true;
       toast('列表加载中，请稍候');
-      if (busy.value !== 'first') void load(1);
+      if (busy.value !== 'first') void load(1, true);
       return false;
     },
-    remove(id: Id): void {
-      rows.value = rows.value.filter((row) => !isRow(row, id));
-    },
+    remove: takeOut,
     /**
      * Brings one row up to date where it stands, so that a saved card stays under the user's eyes.
      * `only` narrows the query to it. False when the row has left the list.
@@ -178,13 +185,15 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       const reply = await inBackground(fetch).catch(() => undefined);
       if (!reply?.success || asked !== query.value) return true;
       const current = recordsOf(reply.result).find((row) => isRow(row, id));
-      rows.value = rows.value.flatMap((row) => (!isRow(row, id) ? [row] : current ? [current] : []));
+      if (current) rows.value = rows.value.map((row) => (isRow(row, id) ? current : row));
+      else takeOut(id);
       return current !== undefined;
     },
     /** Shows a first page that came by another way; the next ones are asked for with this query. */
     showFound(reply: ListReply<Row>, query: Query): void {
       latest.cancel();
-      show(reply, query, 1);
+      gone = 0;
+      show(reply, query, 1, true);
     },
     /** Before a list of another kind takes this one's place. */
     clear(): void {

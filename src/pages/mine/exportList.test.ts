@@ -51,6 +51,8 @@ test('a record leaves the list once the server has deleted it', async () => {
   await expect.element(daily).toBeVisible();
   await remove();
   await expect.element(daily).not.toBeInTheDocument();
+  // The next one has moved up.
+  await expect.poll(() => page.getByRole('article').elements().length).toBe(20);
 });
 
 test('records are found by a part of their name and by their whole category', async () => {
