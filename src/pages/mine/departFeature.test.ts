@@ -36,6 +36,13 @@ test('settings are saved once, in the server’s own mixture of numbers and bool
   expect((await apiGet(`${root}/getDepartFeatureData`)).result).toMatchObject({ warehouseMatchRule: 1, hasMultipleImg: 1 });
 });
 
+test('a double tap deletes one rule, not the one that moves up as well', async () => {
+  await open();
+  await tab('返款规则').click();
+  await page.getByRole('button', { name: '删除第 1 条' }).dblClick();
+  await expect.element(page.getByRole('textbox', { name: '第 1 条 金额' })).toHaveValue('3000');
+});
+
 test('nothing is saved over settings that did not load', async () => {
   await nextRequestAfterOpening();
   await expect.element(page.getByText('设置加载失败')).toBeVisible();

@@ -26,6 +26,38 @@ test('a channel is added once; its password is nowhere to be read', async () => 
   expect(document.body.textContent).not.toContain('Secret-1');
 });
 
+test('a second edit keeps what the first one changed, though the list could not be loaded since', async () => {
+  await open();
+  const edit = async (field: string, value: string) => {
+    await button('编辑', card('华南总仓')).click();
+    const form = dialog('编辑渠道配置');
+    await form.getByLabelText(field).fill(value);
+    await button('保存', form).click();
+    await expect.element(form).not.toBeInTheDocument();
+  };
+  await expect.element(card('华南总仓')).toBeVisible();
+  await nextRequest({ path: `${root}/list`, status: 500 });
+  await edit('报单账号', 'vk_new');
+  await edit('平台名', '云采');
+  expect(await bodies(`${root}/edit`)).toMatchObject([{ reportAccount: 'vk_new' }, { reportAccount: 'vk_new', platformName: '云采' }]);
+});
+
+test('channels that were bound show, though the reply was lost', async () => {
+  await open();
+  await nextRequest({
+    path: `${root}/quickBindStatus`,
+    body: { success: true, result: { hasOpenid: true, upperList: [{ upperOrgCode: 'A07A01', upperName: '江浙优选', bound: false }] } },
+  });
+  await button('快速绑定').click();
+  const bind = dialog('快速绑定渠道');
+  await expect.element(bind.getByRole('checkbox', { name: '江浙优选' })).toBeChecked();
+  await nextRequest({ path: `${root}/bindByOpenid`, abort: 'afterwards' });
+  await button('绑定选中渠道', bind).click();
+  await expect.element(page.getByText('绑定失败')).toBeVisible();
+  await button('取消', bind).click();
+  await expect.element(card('江浙优选')).toBeVisible();
+});
+
 test('one place in the order goes to all that were selected, and nothing typed takes it away', async () => {
   await open();
   await card('星河分销').getByRole('checkbox').click();
@@ -44,6 +76,10 @@ test('quick bind waits until the user follows the account, then binds what is no
   await expect.element(bind.getByText('https://follow.velquo.example/code')).toBeVisible();
   await button('绑定选中渠道', bind).click();
   await expect.element(page.getByText('请先绑定微信公众号')).toBeVisible();
+  // A refused refresh takes nothing away, neither now nor once the account is followed.
+  await nextRequest({ path: `${root}/quickBindStatus`, body: { success: false, message: '公众号繁忙' } });
+  await button('刷新绑定状态', bind).click();
+  await expect.element(page.getByText('公众号繁忙')).toBeVisible();
   await expect.element(bind.getByRole('radio', { name: '未绑定 2' }), { timeout: 15_000 }).toBeVisible();
   await bind.getByRole('checkbox', { name: '北方联采' }).click();
   await button('绑定选中渠道', bind).click();

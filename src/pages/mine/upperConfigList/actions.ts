@@ -16,7 +16,11 @@ const quickBind = 'upperConfig:quickBind';
 
 async function openConfig({ dialogs, list }: UpperConfigList, config?: UpperConfig): Promise<void> {
   if (!requirePermission(edit)) return;
-  if (await dialogs.open(() => import('./UpperConfigDialog.vue'), { config })) void list.reload();
+  const saved = await dialogs.open(() => import('./UpperConfigDialog.vue'), { config });
+  if (!saved) return;
+  // An edit writes the whole record, password included: the next one must not undo this one while the new list is on its way.
+  if (config && saved !== true) list.patch(config.id, saved);
+  void list.reload();
 }
 
 async function openQuickBind({ dialogs, list }: UpperConfigList): Promise<void> {
