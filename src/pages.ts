@@ -59,6 +59,6 @@ const pageFiles = import.meta.glob<{ default: Component }>('./pages/*/*.vue');
 export const routes: PageRoute[] = pageTable.map(([path, title, settings]) => ({
   path: `/${path}`,
   title: title || defaultTitle,
-  load: pageFiles[`./${path}.vue`] ?? (() => import('./components/UnbuiltPage.vue')),
+  load: pageFiles[`./${path}.vue`]!,
   ...settings,
 }));

@@ -28,7 +28,7 @@ const recording = [
     product: 'search',
     ordercolumn: `
       account discount gmtCreate note orderNo orderStatus_dictText payTime platformName price productId_dictText
-      projectId_dictText refundMoney trafficOrderNo`,
+      projectId_dictText refundMoney registerAccount trafficOrderNo`,
     productcolumn: 'discount gmtCreate hasShelf_dictText name productCode projectId_dictText',
   }),
   'restrict:refund_update_forbidden',

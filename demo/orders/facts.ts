@@ -36,7 +36,7 @@ export function factsOf(data: DataSet): Facts {
 /** What an upstream holds against the data that it got: 1 the amount, 2 the discount, 3 the refund. */
 export function upperMismatch(order: Order, { inDiscount }: StoredProduct): number | null {
   if (order.upperOrderStatus === null) return null;
-  if (order.price !== order.platPrice) return 1;
+  if (platMatch(order) === 2) return 1;
   if (order.inDiscount !== Number(inDiscount)) return 2;
   return order.refundAdjustAmount === 0 ? null : 3;
 }

@@ -124,6 +124,7 @@ export const orderFormArea = newArea()
       payTime: moment(),
       productId: String(product.id),
       productName: product.name,
+      sourceProductName: product.name,
       userId: customer.id,
       mcount: 1,
       orderStatus: 1,

@@ -7,7 +7,7 @@ import { groupBy } from '../list.ts';
 import { customFieldsOf } from '../products/custom-fields.ts';
 import type { StoredProduct } from '../products/products.ts';
 import { moment, type DataSet } from '../store.ts';
-import { factsOf } from './facts.ts';
+import { factsOf, platMatch } from './facts.ts';
 import { change } from './log.ts';
 import { isLost, type Order } from './order.ts';
 import { findOrder, findOrders, noOrder } from './orders.ts';
@@ -31,7 +31,7 @@ const missingField: Check = (order, product, data) => {
 
 const orderChecks: readonly Check[] = [
   ({ orderNo }) => when(!/^\d{16}$/.test(orderNo), 119, '订单号应为 16 位数字'),
-  ({ price, platPrice }) => when(price !== platPrice, 117, `订单金额 ${price} 与平台实付 ${platPrice} 不符`),
+  (order) => when(platMatch(order) === 2, 117, `订单金额 ${order.price} 与平台实付 ${order.platPrice} 不符`),
   ({ payTime, gmtCreate }) => when(daysBetween(payTime, gmtCreate) > 60, 116, '付款时间早于活动开始时间'),
   missingField,
   ({ imgPath }) => when(!imgPath, 120, '缺少订单图'),
