@@ -122,7 +122,10 @@ test('after a refresh every parcel counts once and stands in its order', async (
   await expect.element(button('刷新')).toBeVisible();
   expect(count()).toBe(before + parcels.length);
   const shown = page.getByRole('article').elements().map((article) => article.getAttribute('aria-label'));
-  expect(shown.slice(0, parcels.length)).toEqual(parcels.reverse());
+  // Two are sent at once, so the server may have taken neighbours the other way round.
+  const listed = (await listCollected({ pageNo: 1, pageSize: parcels.length })).result!.records.map(({ trafficOrderNo }) => trafficOrderNo!);
+  expect(shown.slice(0, parcels.length)).toEqual(listed);
+  expect(listed.sort()).toEqual(parcels);
 });
 
 test('a number that others have collected keeps its first record; a deleted one can be scanned anew', async () => {
