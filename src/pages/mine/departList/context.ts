@@ -1,9 +1,9 @@
 /** What the parts of the department list share. */
 import { ref } from 'vue';
 import { listDeparts, type SysDepart } from '@/api/departments';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 

@@ -1,9 +1,9 @@
 /** What the parts of the address list share. */
 import { ref } from 'vue';
 import { listForwardingAddresses, type ForwardingAddress } from '@/api/forwarding-address';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 

@@ -1,6 +1,6 @@
-import { apiGet, type ListReply } from '@/utils/request';
+import type { FilterQuery } from '@/components/filter/useFilter';
 import { recordsOf } from '@/utils/records';
-import type { FilterQuery } from '@/composables/useFilter';
+import { apiGet, type ListReply } from '@/utils/request';
 
 /** A notice of the system; it may concern an order. */
 export interface Notice {

@@ -1,9 +1,9 @@
 /** What the parts of the list of back-office users share. */
 import { ref } from 'vue';
 import { listSysUsers, type SysUser } from '@/api/sys-user';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';

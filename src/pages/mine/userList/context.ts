@@ -2,8 +2,8 @@
 import { ref } from 'vue';
 import { listCustomerUsers, type CustomerUser } from '@/api/customer-user';
 import { createCustomerOptions } from '@/components/customer/options';
+import { useFilter } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { filterFields } from './filter';

@@ -1,7 +1,7 @@
 /** By what customers are found, and how the drawer lays it out. */
 import type { CustomerOptions } from '@/components/customer/options';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
-import type { FilterField } from '@/composables/useFilter';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField } from '@/components/filter/useFilter';
 import { columnRight } from './rights';
 
 const yesNo = [

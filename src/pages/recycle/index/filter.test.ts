@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createCustomerOptions } from '@/components/customer/options';
-import { useFilter } from '@/composables/useFilter';
+import { useFilter } from '@/components/filter/useFilter';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
 import { recycleFilterFields, recycleKeywordQuery } from './filter';
 import type { RecycleKind } from './texts';

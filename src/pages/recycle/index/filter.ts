@@ -2,8 +2,8 @@
 import ProductPicker from '@/components/choice/ProductPicker.vue';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import type { CustomerOptions } from '@/components/customer/options';
-import type { FilterCard, FilterLayout } from '@/components/FilterDrawer.vue';
-import type { FilterField, FilterQuery } from '@/composables/useFilter';
+import type { FilterCard, FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
 import { parsePasted } from '@/utils/pasted';
 import { hasPermission } from '@/utils/permissions';
 import { recycleTabTexts, type RecycleKind } from './texts';

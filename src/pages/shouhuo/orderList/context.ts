@@ -9,8 +9,8 @@ import {
   type ForwardingTotals,
 } from '@/api/forwarding';
 import type { Id } from '@/api/values';
+import { useFilter } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
 import { useLatest } from '@/composables/useLatest';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';

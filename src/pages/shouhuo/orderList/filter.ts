@@ -1,8 +1,8 @@
 import { forwardingStatusOptions } from '@/api/forwarding';
 import { goodsTypeOptions } from '@/api/goods-library';
 import UserPicker from '@/components/choice/UserPicker.vue';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
-import type { FilterField } from '@/composables/useFilter';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField } from '@/components/filter/useFilter';
 import ActivityField from './ActivityField.vue';
 
 const severalNumbers = '多个用逗号分隔';

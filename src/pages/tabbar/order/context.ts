@@ -2,8 +2,8 @@
 import { computed, inject, ref, type Component, type InjectionKey } from 'vue';
 import { listOrders, listOrdersQuietly, orderPageSize, type Order, type OrderQuery } from '@/api/order';
 import type { Id } from '@/api/values';
+import { useFilter } from '@/components/filter/useFilter';
 import { useDialogs, type DialogProps } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';

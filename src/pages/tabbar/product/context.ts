@@ -4,22 +4,22 @@ import { listRoles, type CustomerRole } from '@/api/customer-role';
 import { featureVersion, loadDepartFeature } from '@/api/depart-feature';
 import { loadDepartmentSite } from '@/api/own-department';
 import { listProducts, type Product } from '@/api/product';
-import type { Id } from '@/api/values';
-import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
+import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
+import type { Id } from '@/api/values';
+import { useFilter, type FilterQuery } from '@/components/filter/useFilter';
 import { useDialogs, type DialogProps } from '@/composables/useDialogs';
-import { useFilter, type FilterQuery } from '@/composables/useFilter';
 import { useOptions } from '@/composables/useOptions';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
+import { once } from '@/utils/once';
 import { isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
-import { once } from '@/utils/once';
 import { succeeded } from '@/utils/request';
 import { getStorageValue, setStorageValue } from '@/utils/storage';
-import { productFilterFields, productSortOptions } from './filter/filters';
 import { visibleToggles } from './card/toggles';
+import { productFilterFields, productSortOptions } from './filter/filters';
 
 const sortKey = 'productListSortWay';
 

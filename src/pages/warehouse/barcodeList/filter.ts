@@ -1,9 +1,9 @@
 /** What the barcode list is filtered by. */
 import { numberIfExact } from '@/api/values';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
+import { inboundFields, yesNo } from '@/components/warehouse/inbound-fields';
 import type { Dialogs } from '@/composables/useDialogs';
-import type { FilterField, FilterQuery } from '@/composables/useFilter';
-import { inboundFields, yesNo } from '@/composables/inboundFields';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
 

@@ -2,11 +2,11 @@
 import { listClaims, type LogisticsClaim } from '@/api/settlement';
 import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import { useFilter, type FilterField } from '@/components/filter/useFilter';
+import { useSearchField } from '@/components/filter/useSearchField';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField } from '@/composables/useFilter';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
-import { useSearchField } from '@/composables/useSearchField';
 
 const filterFields: readonly FilterField[] = [
   { key: 'trafficNoLike', label: '物流单号', placeholder: '支持模糊查询' },

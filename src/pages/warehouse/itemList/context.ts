@@ -2,11 +2,11 @@
 import { ref, shallowRef } from 'vue';
 import { exportItems, findItemIds, listItems, type InboundItem } from '@/api/inbound-reports';
 import type { Figure } from '@/api/values';
+import { useFilter } from '@/components/filter/useFilter';
+import { useSearchField } from '@/components/filter/useSearchField';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
 import { useQueuedExport } from '@/composables/useQueuedExport';
-import { useSearchField } from '@/composables/useSearchField';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
 import { itemFilterFields, type ItemFilterValues } from './filter';

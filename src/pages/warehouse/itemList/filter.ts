@@ -1,7 +1,7 @@
 import { goodsTypeOptions } from '@/api/goods-library';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
-import { inboundFields } from '@/composables/inboundFields';
-import type { FilterField } from '@/composables/useFilter';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField } from '@/components/filter/useFilter';
+import { inboundFields } from '@/components/warehouse/inbound-fields';
 
 type ItemFilterKey =
   | 'barcodes'

@@ -3,11 +3,11 @@ import { computed, ref } from 'vue';
 import { billStates, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
 import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import { useFilter, type FilterField } from '@/components/filter/useFilter';
+import { useSearchField } from '@/components/filter/useSearchField';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter, type FilterField } from '@/composables/useFilter';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
-import { useSearchField } from '@/composables/useSearchField';
 import { useSelection } from '@/composables/useSelection';
 
 const filterFields: readonly FilterField[] = [

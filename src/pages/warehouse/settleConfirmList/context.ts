@@ -1,11 +1,11 @@
 /** What the parts of the list of confirmed settle prices share. */
 import { shallowRef } from 'vue';
 import { findBillableIds, isBillable, listSettleConfirms, sumSettleConfirms, type SettleConfirm, type SettleConfirmSum } from '@/api/settlement';
+import { useFilter } from '@/components/filter/useFilter';
+import { useSearchField } from '@/components/filter/useSearchField';
 import { useDialogs } from '@/composables/useDialogs';
-import { useFilter } from '@/composables/useFilter';
 import { useLatest } from '@/composables/useLatest';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
-import { useSearchField } from '@/composables/useSearchField';
 import { useSelection } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
 import { inBackground } from '@/utils/request';

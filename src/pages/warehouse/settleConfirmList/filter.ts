@@ -1,8 +1,8 @@
 import { goodsTypeOptions } from '@/api/goods-library';
 import { numberIfExact } from '@/api/values';
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
 import type { Dialogs } from '@/composables/useDialogs';
-import type { FilterField, FilterQuery } from '@/composables/useFilter';
 
 /** What is odd about a record, and how the server calls it. */
 const oddities: Readonly<Record<string, { label: string; query: FilterQuery }>> = {

@@ -2,10 +2,10 @@
 import ProductPicker from '@/components/choice/ProductPicker.vue';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import UserPicker from '@/components/choice/UserPicker.vue';
-import type { FilterField, FilterQuery } from '@/composables/useFilter';
+import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
+import type { OrderOptions } from '@/components/order/options';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
-import type { OrderOptions } from '@/components/order/options';
 
 /** Every value is a text; flags are "true" or empty. */
 export type OrderFilterValues = Record<string, string>;

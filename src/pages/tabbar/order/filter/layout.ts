@@ -1,5 +1,5 @@
 /** How the order filters are laid out in their drawer. */
-import type { FilterLayout } from '@/components/FilterDrawer.vue';
+import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { advancedOrderFilters, dateRangeOrderFilters, keywordOrderFilters, userSelectFilterKeys } from './fields';
 
 const keys = (fields: readonly { readonly key: string }[]): string[] => fields.map(({ key }) => key);

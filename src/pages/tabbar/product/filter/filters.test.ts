@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { useFilter } from '@/composables/useFilter';
+import { useFilter } from '@/components/filter/useFilter';
 import { useOptions } from '@/composables/useOptions';
 import { productFilterFields } from './filters';
 

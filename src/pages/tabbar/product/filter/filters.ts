@@ -1,9 +1,9 @@
 /** The filters and the sorting of the product list. */
-import ProjectPicker from '@/components/choice/ProjectPicker.vue';
-import type { FilterCard, FilterLayout, FilterTab } from '@/components/FilterDrawer.vue';
 import { parentRefundStatuses, refundWays } from '@/api/product-rules';
+import ProjectPicker from '@/components/choice/ProjectPicker.vue';
+import type { FilterCard, FilterLayout, FilterTab } from '@/components/filter/FilterDrawer.vue';
+import type { FilterField } from '@/components/filter/useFilter';
 import { companyControl } from '@/components/product/company-shares';
-import type { FilterField } from '@/composables/useFilter';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
 

@@ -1,8 +1,8 @@
 /** Filter fields that the lists of what was taken in have in common. */
 import { loadCreatorOptions } from '@/api/creators';
+import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
+import { useOptions } from '@/composables/useOptions';
 import { dayPresets } from '@/utils/day-presets';
-import type { FilterField, FilterQuery } from './useFilter';
-import { useOptions } from './useOptions';
 
 type InboundKey = 'barcodes' | 'folderName' | 'fileName' | 'creatorId' | 'inboundStartTime' | 'inboundEndTime' | 'matchStatus' | 'isProblem';
 type InboundValues = Record<InboundKey, string>;

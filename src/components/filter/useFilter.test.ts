@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h, nextTick, ref } from 'vue';
-import { openPhone, tinyPage } from '../../test/phone';
-import FilterDrawer from '@/components/FilterDrawer.vue';
+import { openPhone, tinyPage } from '../../../test/phone';
+import { useOptions } from '@/composables/useOptions';
+import FilterDrawer from './FilterDrawer.vue';
 import { useFilter, type FilterField } from './useFilter';
-import { useOptions } from './useOptions';
 
 interface Values {
   name: string;
