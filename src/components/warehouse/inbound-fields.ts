@@ -1,16 +1,12 @@
 /** Filter fields that the lists of what was taken in have in common. */
 import { loadCreatorOptions } from '@/api/creators';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
+import { flagOptions } from '@/components/form/yes-no';
 import { useOptions } from '@/composables/useOptions';
 import { dayPresets } from '@/utils/day-presets';
 
 type InboundKey = 'barcodes' | 'folderName' | 'fileName' | 'creatorId' | 'inboundStartTime' | 'inboundEndTime' | 'matchStatus' | 'isProblem';
 type InboundValues = Record<InboundKey, string>;
-
-export const yesNo = [
-  { label: '是', value: '1' },
-  { label: '否', value: '0' },
-];
 
 /** Anew for each page, which loads the people once. */
 export const inboundFields = () =>
@@ -61,5 +57,5 @@ export const inboundFields = () =>
       ],
       asNumber: true,
     },
-    isProblem: { key: 'isProblem', label: '问题单', kind: 'choice', options: yesNo, asNumber: true },
+    isProblem: { key: 'isProblem', label: '问题单', kind: 'choice', options: flagOptions, asNumber: true },
   }) satisfies Record<string, FilterField<InboundValues>>;

@@ -2,12 +2,9 @@
 import type { CustomerOptions } from '@/components/customer/options';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField } from '@/components/filter/useFilter';
+import { flagOptions } from '@/components/form/yes-no';
 import { columnRight } from './rights';
 
-const yesNo = [
-  { label: '是', value: '1' },
-  { label: '否', value: '0' },
-];
 const states = [
   { label: '启用', value: '1' },
   { label: '禁用', value: '0' },
@@ -40,8 +37,8 @@ export function filterFields(options: CustomerOptions): readonly FilterField[] {
     person('belongEmployeeId', '所属员工', 'employeeName', options.employees, '搜索姓名', '暂无员工'),
     person('belongChannelBossId', '渠道总', 'belongChannelBossId_dictText', options.channelBosses, '搜索姓名/账号', '暂无渠道总'),
     person('introducerId', '介绍人', 'introducerId_dictText', options.channelBosses, '搜索姓名/账号', '暂无介绍人'),
-    { key: 'hasGroupOwner', label: '群主', kind: 'choice', options: yesNo, permission: columnRight('hasGroupOwner_dictText') },
-    { key: 'hasTalent', label: '团长', kind: 'choice', options: yesNo, permission: columnRight('hasTalent_dictText') },
+    { key: 'hasGroupOwner', label: '群主', kind: 'choice', options: flagOptions, permission: columnRight('hasGroupOwner_dictText') },
+    { key: 'hasTalent', label: '团长', kind: 'choice', options: flagOptions, permission: columnRight('hasTalent_dictText') },
     { key: 'channelSource', label: '渠道来源', kind: 'select', options: options.channelSources, permission: columnRight('channelSource_dictText') },
     { key: 'hasSupportInvoice', label: '是否开票', kind: 'select', options: options.invoicing, permission: columnRight('hasSupportInvoice_dictText') },
     text('remark', '备注', '备注关键词'),

@@ -3,6 +3,7 @@ import { goodsTypeOptions } from '@/api/goods-library';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField } from '@/components/filter/useFilter';
+import { flagOptions } from '@/components/form/yes-no';
 import ActivityField from './ActivityField.vue';
 
 const severalNumbers = '多个用逗号分隔';
@@ -29,15 +30,7 @@ export const filterFields: readonly FilterField[] = [
   },
   { key: 'goodsType', label: '商品类型', kind: 'choice', options: goodsTypeOptions },
   { key: 'orderStatus', label: '状态', kind: 'choice', options: forwardingStatusOptions },
-  {
-    key: 'isProblem',
-    label: '是否问题单',
-    kind: 'choice',
-    options: [
-      { label: '是', value: '1' },
-      { label: '否', value: '0' },
-    ],
-  },
+  { key: 'isProblem', label: '是否问题单', kind: 'choice', options: flagOptions },
   ...Object.entries(times).map(([key, label]): FilterField => ({ key: `${key}_begin`, end: `${key}_end`, label, kind: 'dateRange' })),
 ];
 

@@ -5,6 +5,7 @@ import { goodsTypeOptions } from '@/api/goods-library';
 import { loadDepartmentSite } from '@/api/own-department';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
+import { flagOptions } from '@/components/form/yes-no';
 import { useDialogs } from '@/composables/useDialogs';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
@@ -25,15 +26,7 @@ const filterFields: readonly FilterField[] = [
       { label: '已下架', value: '0' },
     ],
   },
-  {
-    key: 'hasCollectFreightFee',
-    label: '收集报销运费',
-    kind: 'choice',
-    options: [
-      { label: '是', value: '1' },
-      { label: '否', value: '0' },
-    ],
-  },
+  { key: 'hasCollectFreightFee', label: '收集报销运费', kind: 'choice', options: flagOptions },
 ];
 
 export const filterLayout: FilterLayout = {

@@ -2,7 +2,8 @@
 import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
-import { inboundFields, yesNo } from '@/components/warehouse/inbound-fields';
+import { flagOptions } from '@/components/form/yes-no';
+import { inboundFields } from '@/components/warehouse/inbound-fields';
 import type { Dialogs } from '@/composables/useDialogs';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
@@ -80,7 +81,7 @@ export const barcodeFilterFields = ({
     },
     inbound.matchStatus,
     inbound.isProblem,
-    { key: 'allocationException', label: '分配异常', kind: 'choice', options: yesNo, asNumber: true },
+    { key: 'allocationException', label: '分配异常', kind: 'choice', options: flagOptions, asNumber: true },
     {
       key: 'schemeStatus',
       label: '方案状态',

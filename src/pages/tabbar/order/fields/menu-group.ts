@@ -6,6 +6,7 @@ import { forSelected, openForm, type BatchForm } from '@/components/batch/action
 import type { BatchEntry, BatchGroup } from '@/components/batch/SelectionBar.vue';
 import ProductPicker from '@/components/choice/ProductPicker.vue';
 import type { FormRow } from '@/components/form/rows';
+import { flagOptions } from '@/components/form/yes-no';
 import type { OptionSource } from '@/composables/useOptions';
 import { isNumberOrEmpty } from '@/utils/numbers';
 import { hasPermission } from '@/utils/permissions';
@@ -198,7 +199,7 @@ const fixedEntries: readonly BatchEntry<OrderTab>[] = [
   valueEntry(
     '修改是否登记台账',
     column('hasToLedger_dictText'),
-    () => ({ ...base, kind: 'choice', options: [{ label: '是', value: '1' }, { label: '否', value: '0' }] }),
+    () => ({ ...base, kind: 'choice', options: flagOptions }),
     field('has_to_ledger'),
   ),
   valueEntry('修改开票补税点', 'order:batchUpdateInvoiceFixRate', decimal, field('invoice_fix_rate')),

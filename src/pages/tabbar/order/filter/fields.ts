@@ -3,6 +3,7 @@ import ProductPicker from '@/components/choice/ProductPicker.vue';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
+import { flagOptions, ynOptions } from '@/components/form/yes-no';
 import type { OrderOptions } from '@/components/order/options';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
@@ -18,8 +19,6 @@ const text = (key: string, label: string, permission?: string): Field => ({ key,
 /** Several options as fixed pairs of label and value. */
 const fixed = (...pairs: readonly (readonly [label: string, value: string])[]): readonly SelectOption[] =>
   pairs.map(([label, value]) => ({ label, value }));
-const yesNo = fixed(['是', '1'], ['否', '0']);
-const yesNoFlag = fixed(['是', 'Y'], ['否', 'N']);
 
 /** One of a list that opens above the drawer. */
 const choice = (key: string, label: string, options: readonly SelectOption[] | OptionSource, permission?: string, multiple = false): Field => ({
@@ -110,7 +109,7 @@ export function advancedOrderFilters(options: OrderOptions, aiAuditAvailable: bo
     dict('invoiceStatuses', '发票状态', 'invoice_status', 'hasNeedInvoice_dictText'),
     dict('payChannel', '打款渠道', 'pay_channel', 'payChannel_dictText'),
     dict('hasShelf', '产品上架', 'shelf_status'),
-    choice('hasSettlement', '已结算', yesNo, column('hasSettlement_dictText')),
+    choice('hasSettlement', '已结算', flagOptions, column('hasSettlement_dictText')),
     dict('bossSettlementStatus', '老板结算状态', 'boss_settlement_status', 'bossSettlementStatus_dictText'),
     dict('hasSupportInvoice', '能否开票', 'has_support_invoice', 'hasSupportInvoice_dictText'),
     dict('financialTag', '财务标签', 'financial_tag', 'financialTag_dictText'),
@@ -120,22 +119,22 @@ export function advancedOrderFilters(options: OrderOptions, aiAuditAvailable: bo
     dict('platMatchStatuses', '匹配状态', 'all_plat_match_status', 'platMatchStatus_dictText'),
     dict('orderSourceList', '订单源', 'all_order_source', 'orderSource_dictText'),
     dict('parentRefundStatus', '上级返款状态', 'parent_refund_status', 'parentRefundStatus_dictText'),
-    choice('hasOrderImgAudit', '订单图确认', yesNoFlag, column('hasOrderImgAudit_dictText')),
-    choice('hasCompleteImgAudit', '完成图确认', yesNoFlag, column('hasCompleteImgAudit_dictText')),
-    choice('hasToLedger', '登记台账', yesNo, column('hasToLedger_dictText')),
+    choice('hasOrderImgAudit', '订单图确认', ynOptions, column('hasOrderImgAudit_dictText')),
+    choice('hasCompleteImgAudit', '完成图确认', ynOptions, column('hasCompleteImgAudit_dictText')),
+    choice('hasToLedger', '登记台账', flagOptions, column('hasToLedger_dictText')),
     dict('hasReportUpper', '已报上级', 'channel_status', 'hasReportUpper_dictText'),
     choice('failProcessStatus', '推送失败处理', fixed(['待处理', '1'], ['已处理', '0'])),
     dict('hasRefundUpper', '已申上级返款', 'is_open', 'hasRefundUpper_dictText'),
-    choice('hasAfterSaleDeduction', '售后扣减', yesNo, column('afterSaleDeduction')),
-    choice('hasRefundAdjust', '调整返款', yesNo, column('hasRefundAdjust')),
+    choice('hasAfterSaleDeduction', '售后扣减', flagOptions, column('afterSaleDeduction')),
+    choice('hasRefundAdjust', '调整返款', flagOptions, column('hasRefundAdjust')),
     dict('hasUploadGuangGuangImg', '已传逛逛图', 'is_open', 'guangGuangImg'),
-    choice('hasShuahuo', '刷货单', yesNo, column('hasShuahuo_dictText')),
+    choice('hasShuahuo', '刷货单', flagOptions, column('hasShuahuo_dictText')),
     dict('trafficOrderNoCollectStatus', '物流单号收集', 'info_collect_status'),
     dict('combinedTrafficStatuses', '合并物流状态', 'combined_traffic_status', 'combinedTrafficStatus_dictText'),
     dict('refundPayWay', '打款方式', 'refund_pay_way'),
     dict('refundCalWay', '返款计算方式', 'all_refund_cal_way', 'refundCalWay_dictText'),
     choice('receiveMoneyType', '收款信息', fixed(['包含银行卡', '1'], ['不包含银行卡', '2']), column('bankCardNumber')),
-    choice('hasChangedCompany', '变更公司', yesNo, column('sourceCompanyName')),
+    choice('hasChangedCompany', '变更公司', flagOptions, column('sourceCompanyName')),
     dict('disMatchUpperDataType', '上级核对', 'disMatchUpperDataType', 'upperAmount'),
     dict('discountApproveStatus', '折扣核准', 'discountApproveStatus', 'approveAfterDiscount'),
     choice('receiveMode', '收单模式', fixed(['报订单+提交物流', '1'], ['组合转寄', '2']), column('receiveMode')),

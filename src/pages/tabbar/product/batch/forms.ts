@@ -4,9 +4,9 @@ import { parentRefundStatuses } from '@/api/product-rules';
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
+import { flagOptions, ynOptions } from '@/components/form/yes-no';
 import { dayEnd, dayStart, today } from '@/utils/format';
 import { apiPost } from '@/utils/request';
-import { flagOptions, ynOptions } from '../filter/filters';
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
 

@@ -3,18 +3,11 @@ import { parentRefundStatuses, refundWays } from '@/api/product-rules';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import type { FilterCard, FilterLayout, FilterTab } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField } from '@/components/filter/useFilter';
+import { flagOptions, ynOptions } from '@/components/form/yes-no';
 import { companyControl } from '@/components/product/company-shares';
 import type { OptionSource } from '@/composables/useOptions';
 import type { SelectOption } from '@/utils/dict';
 
-export const ynOptions = [
-  { label: '是', value: 'Y' },
-  { label: '否', value: 'N' },
-];
-export const flagOptions = [
-  { label: '是', value: '1' },
-  { label: '否', value: '0' },
-];
 const shelfOptions = [
   { label: '已上架', value: '1' },
   { label: '已下架', value: '0' },
