@@ -38,6 +38,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
  */
 export function useAction<Args extends unknown[], Result = unknown>(options: ActionOptions<Args, Result>) {
   const busy = ref(false);
+  const lost = ref(false);
   let running = false;
   const { refused = '操作失败', failed = '请求失败', tellFailure = toast } = options;
 
@@ -62,6 +63,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       } catch (error) {
         const text = (options.failedByServer && (error as { message?: string }).message) || failed;
         if (text) tellFailure(text);
+        lost.value = true;
         options.lost?.(...args);
         return false;
       }
@@ -79,5 +81,10 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
     }
   }
 
-  return { busy, run };
+  return {
+    busy,
+    /** At least once no good reply came, so that the server may have done it unseen. */
+    lost,
+    run,
+  };
 }
