@@ -89,10 +89,14 @@ export const featureVersion = (): number => saves;
 export const loadDepartFeature = (): Promise<ResponseEnvelope<DepartFeature>> =>
   apiGet(`${root}/getDepartFeatureData`, { hasWxQrCode: 0 });
 
-/** Whether the warehouse takes in goods of the library. A page asks once; after a failure, which counts as no, the next call asks again. */
+/** Whether parcels bring goods of the library, or products. A page asks once; it rejects without an answer, and the next call asks again. */
+export const askGoodsLibraryMode = (): (() => Promise<boolean>) =>
+  once(async () => Number(succeeded(await loadDepartFeature())?.warehouseMatchRule) === 2, featureVersion);
+
+/** The same where a missing answer counts as no. */
 export function goodsLibraryMode(): () => Promise<boolean> {
-  const matchRule = once(async () => Number(succeeded(await loadDepartFeature())?.warehouseMatchRule), featureVersion);
-  return () => matchRule().then((rule) => rule === 2, () => false);
+  const ask = askGoodsLibraryMode();
+  return () => ask().catch(() => false);
 }
 
 function typed(value: unknown, start: unknown): unknown {

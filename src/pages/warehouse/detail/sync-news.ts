@@ -1,21 +1,20 @@
 /** What the open page tells of parcels that have reached the server, or have not. */
-import type { BatchScanResult } from '@/api/warehouse';
+import { sumOfBatchScans, type BatchScanResult } from '@/api/warehouse';
 import type { SyncListener } from '@/composables/inboundQueue';
 import { ask, toast } from '@/platform/notices';
 import { signalWaybillRejected } from '@/utils/scan-feedback';
 import type { FileRecords } from './context';
 
-
 /** Names what was left out, or nothing when all is in. */
 export function skippedText(result: BatchScanResult): string {
-  const [all, conflicts, foreign] = [result.barcodeCount, result.conflictCount, result.permissionConflictCount].map((count) => Number(count) || 0) as [number, number, number];
+  const { barcodeCount: all, conflictCount: conflicts, permissionConflictCount: foreign, ...skipped } = sumOfBatchScans([result]);
   if (conflicts + foreign === 0) return '';
   const parts = [
     `成功处理 ${all - conflicts - foreign} 个`,
     conflicts > 0 && `部门内已存在并跳过 ${conflicts} 个`,
     foreign > 0 && `由其他账号创建、当前账号无权修改 ${foreign} 个`,
   ];
-  const numbers = [...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])];
+  const numbers = [...skipped.conflictBarcodes, ...skipped.permissionConflictBarcodes];
   return parts.filter(Boolean).join('，') + (numbers.length > 0 ? `\n\n${numbers.join('\n')}` : '');
 }
 

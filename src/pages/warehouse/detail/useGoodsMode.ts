@@ -1,7 +1,5 @@
 import { readonly, ref } from 'vue';
-import { loadDepartFeature } from '@/api/depart-feature';
-import { once } from '@/utils/once';
-import { succeeded } from '@/utils/request';
+import { askGoodsLibraryMode } from '@/api/depart-feature';
 
 /**
  * Whether parcels bring goods of the library, or products. Unknown until the department's settings have come:
@@ -12,6 +10,7 @@ import { succeeded } from '@/utils/request';
  */
 export function useGoodsMode() {
   const library = ref<boolean>();
-  const ask = once(async () => (library.value = Number(succeeded(await loadDepartFeature())?.warehouseMatchRule) === 2));
+  const load = askGoodsLibraryMode();
+  const ask = async (): Promise<boolean> => (library.value = await load());
   return { library: readonly(library), ask };
 }
