@@ -18,13 +18,7 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选部门',
   subtitle: '按名称、域名、短码定位',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [{ title: '关键词检索', description: '按部门名称、域名、小程序短码模糊匹配', fields: ['departName', 'domain', 'miniShortCodes'] }],
-    },
-  ],
+  cards: [{ title: '关键词检索', description: '按部门名称、域名、小程序短码模糊匹配', fields: ['departName', 'domain', 'miniShortCodes'] }],
 };
 
 export function createDepartList() {

@@ -25,13 +25,7 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选地址',
   subtitle: '按名称、电话、可见性定位',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [{ title: '关键词检索', description: '按名称、电话、可见性过滤', fields: ['bossName', 'bossPhone', 'clientVisible'] }],
-    },
-  ],
+  cards: [{ title: '关键词检索', description: '按名称、电话、可见性过滤', fields: ['bossName', 'bossPhone', 'clientVisible'] }],
 };
 
 export function createAddressList() {

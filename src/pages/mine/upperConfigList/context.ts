@@ -16,13 +16,7 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选渠道配置',
   subtitle: '按平台、渠道名和报单账号定位',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [{ title: '关键词检索', description: '按平台名、渠道名、报单账号模糊匹配', fields: ['platformName', 'upperName', 'reportAccount'] }],
-    },
-  ],
+  cards: [{ title: '关键词检索', description: '按平台名、渠道名、报单账号模糊匹配', fields: ['platformName', 'upperName', 'reportAccount'] }],
 };
 
 export function createUpperConfigList() {

@@ -132,7 +132,7 @@ export const recycleFilterLayout = (kind: RecycleKind): FilterLayout => ({
   title: `筛选${recycleTabTexts[kind].label}`,
   resetText: '重置条件',
   submitText: '确定筛选',
-  tabs: [{ key: 'all', label: '', cards: cards[kind] }],
+  cards: cards[kind],
 });
 
 /** The server takes no more at once. */

@@ -32,15 +32,9 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选收货产品',
   subtitle: '按商品名称、条码与状态过滤',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [
-        { title: '关键词检索', description: '按商品名称、条码模糊匹配', fields: ['goodsName', 'barcode'] },
-        { title: '类型、状态与收集', description: '按商品类型、上架状态与收集报销运费过滤', fields: ['goodsType', 'hasShelf', 'hasCollectFreightFee'] },
-      ],
-    },
+  cards: [
+    { title: '关键词检索', description: '按商品名称、条码模糊匹配', fields: ['goodsName', 'barcode'] },
+    { title: '类型、状态与收集', description: '按商品类型、上架状态与收集报销运费过滤', fields: ['goodsType', 'hasShelf', 'hasCollectFreightFee'] },
   ],
 };
 

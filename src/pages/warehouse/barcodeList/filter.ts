@@ -110,30 +110,24 @@ function forgetGoods(values: BarcodeFilterValues): void {
 export const barcodeFilterLayout = (library: boolean): FilterLayout => ({
   title: '筛选物流单',
   subtitle: '按归属文件、单据、商品、状态与入库时间筛选',
-  tabs: [
+  cards: [
+    { title: '归属文件', description: '按文件夹 / 文件名称过滤', fields: ['folderName', 'fileName'] },
     {
-      key: 'all',
-      label: '全部',
-      cards: [
-        { title: '归属文件', description: '按文件夹 / 文件名称过滤', fields: ['folderName', 'fileName'] },
-        {
-          title: '单据检索',
-          description: '单个单号按「母单全家 → 子单 → 前缀 → 包含」匹配，多个用逗号/换行分隔（精确）',
-          fields: ['barcodes'],
-        },
-        { title: '入库人与时间', description: '按入库人、入库时间范围过滤', fields: ['creatorId', 'inboundStartTime'] },
-        {
-          title: '商品',
-          description: library ? '按商品库商品筛选（名称/条码搜索）' : '按产品筛选（名称/条码搜索）',
-          fields: ['goods', 'goodsType'],
-        },
-        {
-          title: '状态',
-          description: '匹配状态、问题单、分配异常与方案履约',
-          fields: ['matchStatus', 'isProblem', 'allocationException', 'schemeStatus'],
-        },
-        { title: '入库 AI 核对', description: '按核对结论和原因筛选', fields: ['aiCheckStatus', 'aiCheckFailReason'] },
-      ],
+      title: '单据检索',
+      description: '单个单号按「母单全家 → 子单 → 前缀 → 包含」匹配，多个用逗号/换行分隔（精确）',
+      fields: ['barcodes'],
     },
+    { title: '入库人与时间', description: '按入库人、入库时间范围过滤', fields: ['creatorId', 'inboundStartTime'] },
+    {
+      title: '商品',
+      description: library ? '按商品库商品筛选（名称/条码搜索）' : '按产品筛选（名称/条码搜索）',
+      fields: ['goods', 'goodsType'],
+    },
+    {
+      title: '状态',
+      description: '匹配状态、问题单、分配异常与方案履约',
+      fields: ['matchStatus', 'isProblem', 'allocationException', 'schemeStatus'],
+    },
+    { title: '入库 AI 核对', description: '按核对结论和原因筛选', fields: ['aiCheckStatus', 'aiCheckFailReason'] },
   ],
 });

@@ -34,16 +34,10 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选认领',
   subtitle: '按物流单号、认领状态与认领人筛选',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [
-        { title: '物流单号', description: '支持模糊查询', fields: ['trafficNoLike'] },
-        { title: '认领状态', description: '待入库：还没匹配到入库条码；已入库：已绑定包裹', fields: ['claimStatus'] },
-        { title: '认领人', description: '账号 / 微信号 / 昵称 / 别名搜索', fields: ['claimUserId'] },
-      ],
-    },
+  cards: [
+    { title: '物流单号', description: '支持模糊查询', fields: ['trafficNoLike'] },
+    { title: '认领状态', description: '待入库：还没匹配到入库条码；已入库：已绑定包裹', fields: ['claimStatus'] },
+    { title: '认领人', description: '账号 / 微信号 / 昵称 / 别名搜索', fields: ['claimUserId'] },
   ],
 };
 

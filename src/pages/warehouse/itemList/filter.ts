@@ -56,20 +56,14 @@ export function itemFilterFields(): readonly FilterField<ItemFilterValues>[] {
 export const itemFilterLayout: FilterLayout = {
   title: '筛选入库明细',
   subtitle: '按单据、商品、归属与入库时间筛选',
-  tabs: [
+  cards: [
+    { title: '单据检索', description: '单个单号按「母单全家 → 子单 → 前缀 → 包含」匹配，多个用逗号/换行分隔（精确）', fields: ['barcodes'] },
+    { title: '商品检索', description: '商品名模糊匹配，商品条码/方案条码精确匹配', fields: ['goodsType', 'goodsName', 'goodsBarcode', 'schemeBarcode'] },
+    { title: '归属文件', description: '按入库文件夹 / 文件名称过滤', fields: ['folderName', 'fileName'] },
     {
-      key: 'all',
-      label: '',
-      cards: [
-        { title: '单据检索', description: '单个单号按「母单全家 → 子单 → 前缀 → 包含」匹配，多个用逗号/换行分隔（精确）', fields: ['barcodes'] },
-        { title: '商品检索', description: '商品名模糊匹配，商品条码/方案条码精确匹配', fields: ['goodsType', 'goodsName', 'goodsBarcode', 'schemeBarcode'] },
-        { title: '归属文件', description: '按入库文件夹 / 文件名称过滤', fields: ['folderName', 'fileName'] },
-        {
-          title: '状态与时间',
-          description: '问题单、订单匹配状态与入库时间',
-          fields: ['isProblem', 'matchStatus', 'priceMissing', 'creatorId', 'inboundStartTime'],
-        },
-      ],
+      title: '状态与时间',
+      description: '问题单、订单匹配状态与入库时间',
+      fields: ['isProblem', 'matchStatus', 'priceMissing', 'creatorId', 'inboundStartTime'],
     },
   ],
 };

@@ -41,17 +41,11 @@ const filterFields: readonly FilterField[] = [
 export const filterLayout: FilterLayout = {
   title: '筛选结算单',
   subtitle: '按群主、状态、单号与创建时间筛选',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [
-        { title: '状态', description: '待审核 → 待打款 → 已打款；驳回/作废会释放确认记录', fields: ['status'] },
-        { title: '单号', description: '结算单号模糊、物流单号支持子单/前缀', fields: ['billNo', 'trafficNo'] },
-        { title: '群主', description: '收款群主：账号 / 微信号 / 昵称 / 别名', fields: ['claimUserId'] },
-        { title: '创建时间', description: '按结算单创建时间过滤', fields: ['startTime'] },
-      ],
-    },
+  cards: [
+    { title: '状态', description: '待审核 → 待打款 → 已打款；驳回/作废会释放确认记录', fields: ['status'] },
+    { title: '单号', description: '结算单号模糊、物流单号支持子单/前缀', fields: ['billNo', 'trafficNo'] },
+    { title: '群主', description: '收款群主：账号 / 微信号 / 昵称 / 别名', fields: ['claimUserId'] },
+    { title: '创建时间', description: '按结算单创建时间过滤', fields: ['startTime'] },
   ],
 };
 

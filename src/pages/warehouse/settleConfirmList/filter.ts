@@ -83,16 +83,10 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
 export const filterLayout: FilterLayout = {
   title: '筛选结算确认',
   subtitle: '按商品、结算/认领状态与确认时间筛选',
-  tabs: [
-    {
-      key: 'all',
-      label: '',
-      cards: [
-        { title: '物流单号', description: '单个单号带出母单和子单，多个用逗号/换行分隔（精确）', fields: ['trafficNo'] },
-        { title: '商品', description: '按商品库的方案/单品筛选', fields: ['goodsId', 'goodsType'] },
-        { title: '状态', description: '结算单生成情况、认领状态与异常标记', fields: ['billed', 'claimed', 'abnormal'] },
-        { title: '确认时间', description: '按结算价确认时间过滤', fields: ['startTime'] },
-      ],
-    },
+  cards: [
+    { title: '物流单号', description: '单个单号带出母单和子单，多个用逗号/换行分隔（精确）', fields: ['trafficNo'] },
+    { title: '商品', description: '按商品库的方案/单品筛选', fields: ['goodsId', 'goodsType'] },
+    { title: '状态', description: '结算单生成情况、认领状态与异常标记', fields: ['billed', 'claimed', 'abnormal'] },
+    { title: '确认时间', description: '按结算价确认时间过滤', fields: ['startTime'] },
   ],
 };
