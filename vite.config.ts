@@ -20,7 +20,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [logLocation(), vue(), contentSecurityPolicy(loadEnv(mode, process.cwd())), standInBackEnd()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [breakWords] } },
-  // The oldest supported browsers; README, tsconfig.json and scripts/baseline.config.ts know them, too.
+  // The oldest supported browsers; README, tsconfig.json and scripts/baseline.ts know them, too.
   build: { target: ['chrome85', 'safari15'], assetsInlineLimit: 0 },
   // Known beforehand, so that no page waits for a late discovery and a reload.
   optimizeDeps: {

@@ -19,7 +19,7 @@ import { jsonReply, newArea, ok, refuse, text, type DemoEnv } from './area.ts';
 import { answerOf } from './accounts/captcha.ts';
 import { seeded } from './store.ts';
 
-interface SeenRequest {
+export interface SeenRequest {
   method: string;
   path: string;
   query: Record<string, string>;
@@ -27,7 +27,7 @@ interface SeenRequest {
   headers: Record<string, string>;
 }
 
-interface Fault {
+export interface Fault {
   /** Under "/jeecg-boot", e.g. "/sys/dict". */
   path: string;
   method?: string;

@@ -7,30 +7,22 @@ import { roles } from './customers/roles.ts';
 import { projects } from './projects.ts';
 import type { DataSet } from './store.ts';
 
+/** Of orders, as far as users can set them. */
+const changeableStatuses = {
+  1: '待跟单',
+  2: '已跟单',
+  3: '已丢单',
+  4: '已提交',
+  6: '返款待审核',
+  9: '返款审核通过',
+  10: '已返款',
+  21: '审核不通过',
+};
+
 /** Codes that records carry, by dictionary. */
 const fixed: Record<string, Record<string, string>> = {
-  query_order_status: {
-    1: '待跟单',
-    2: '已跟单',
-    3: '已丢单',
-    4: '已提交',
-    6: '返款待审核',
-    9: '返款审核通过',
-    10: '已返款',
-    13: '售后处理中',
-    21: '审核不通过',
-    24: '财务审核通过',
-  },
-  query_can_update_order_status: {
-    1: '待跟单',
-    2: '已跟单',
-    3: '已丢单',
-    4: '已提交',
-    6: '返款待审核',
-    9: '返款审核通过',
-    10: '已返款',
-    21: '审核不通过',
-  },
+  query_order_status: { ...changeableStatuses, 13: '售后处理中', 24: '财务审核通过' },
+  query_can_update_order_status: changeableStatuses,
   all_order_status: { 0: '待报单', 1: '已报单', 2: '返款待审核', 3: '已返款', 4: '已完结' },
   upper_channel_status: { 1: '待报单', 2: '已报单', 3: '已申请返款', 4: '已返款' },
   channel_status: { Y: '已报上级', N: '未报上级' },

@@ -20,6 +20,7 @@ import { clearAllStorage, setToken, setUserInfo } from '@/utils/session';
 import type { LoginResult } from '@/utils/login';
 import { tabBarItems } from '@/utils/tabs';
 import { startApp } from '@/start';
+import type { Fault, SeenRequest } from '../demo/control';
 
 let stopApp: (() => void) | undefined;
 
@@ -72,14 +73,6 @@ export function startAt(address: string): void {
   stopApp = startApp(container);
 }
 
-export interface SeenRequest {
-  method: string;
-  path: string;
-  query: Record<string, string>;
-  body: unknown;
-  headers: Record<string, string>;
-}
-
 /** What the server got under a path since the app was opened. */
 export async function requests(path: string): Promise<SeenRequest[]> {
   const reply = await fetch(`${control}/requests`);
@@ -88,18 +81,6 @@ export async function requests(path: string): Promise<SeenRequest[]> {
 }
 
 /** Makes the next matching request slow or faulty. */
-export function nextRequest(fault: {
-  path: string;
-  method?: string;
-  /** Milliseconds. */
-  delay?: number;
-  status?: number;
-  body?: unknown;
-  /** A reply that is not JSON. */
-  text?: string;
-  /** No reply at all, though the call may have done its work. */
-  abort?: boolean | 'afterwards';
-  times?: number;
-}): Promise<void> {
+export function nextRequest(fault: Fault): Promise<void> {
   return tellServer('next', fault);
 }

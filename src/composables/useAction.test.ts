@@ -46,7 +46,7 @@ test('without the right, or without a yes to its question, nothing is sent', asy
 
   setPermissionList(['order:delete']);
   const asked = remove.run();
-  currentQuestion.value!.answer(null);
+  currentQuestion.value!.answer(false);
   expect(await asked).toBe(false);
   expect(call).not.toHaveBeenCalled();
 });

@@ -3,25 +3,24 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { pause, typeAsGun } from '../../test/scanner-gun';
 import { openPhone, tinyPage } from '../../test/phone';
-import { ask, askText, currentToast, overlayTitle, showOverlay, toast } from './notices';
+import { ask, currentToast, overlayTitle, showOverlay, toast } from './notices';
 
 beforeEach(() => openPhone([tinyPage('/home')]));
 
 test('questions wait for each other and take their own answers', async () => {
   const answers = [
     ask({ title: '删除？', danger: true }),
-    askText({ title: '备注', placeholder: '请输入备注', value: '旧' }),
-    askText({ title: '理由' }),
+    ask({ title: '保存？' }),
+    ask({ title: '发送？' }),
     ask({ content: '第一行\n第二行', noCancel: true, confirmText: '知道了' }),
   ];
   await page.getByRole('alertdialog', { name: '删除？' }).getByRole('button', { name: '取消' }).click();
-  await page.getByRole('alertdialog', { name: '备注' }).getByLabelText('请输入备注').fill('新');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByLabelText('理由').getByRole('textbox')).toHaveFocus();
+  await page.getByRole('alertdialog', { name: '保存？' }).getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByRole('alertdialog', { name: '发送？' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button')).toHaveTextContent('知道了');
   await page.getByRole('button').click();
-  expect(await Promise.all(answers)).toEqual([false, '新', null, true]);
+  expect(await Promise.all(answers)).toEqual([false, true, false, true]);
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 

@@ -40,15 +40,9 @@ export interface Question {
   readonly danger?: boolean;
 }
 
-export interface TextQuestion extends Question {
-  readonly placeholder?: string;
-  readonly value?: string;
-}
-
-interface AskedQuestion extends TextQuestion {
+interface AskedQuestion extends Question {
   readonly id: number;
-  readonly withText: boolean;
-  readonly answer: (text: string | null) => void;
+  readonly answer: (yes: boolean) => void;
 }
 
 let lastQuestionId = 0;
@@ -56,36 +50,26 @@ let lastQuestionId = 0;
 const questions = shallowReactive<AskedQuestion[]>([]);
 export const currentQuestion = computed<AskedQuestion | undefined>(() => questions[0]);
 
-function put(question: TextQuestion, withText: boolean): Promise<string | null> {
+/** True when the user confirms. */
+export function ask(question: Question): Promise<boolean> {
   return new Promise((resolve) => {
     const asked: AskedQuestion = {
       ...question,
       id: ++lastQuestionId,
-      withText,
-      answer(text) {
+      answer(yes) {
         const index = questions.indexOf(asked);
         if (index < 0) return;
         questions.splice(index, 1);
-        resolve(text);
+        resolve(yes);
       },
     };
     questions.push(asked);
   });
 }
 
-/** True when the user confirms. */
-export async function ask(question: Question): Promise<boolean> {
-  return (await put(question, false)) !== null;
-}
-
-/** The text that the user entered, or null when cancelled. */
-export function askText(question: TextQuestion): Promise<string | null> {
-  return put(question, true);
-}
-
 /** Answers what is being asked as the user's back does. */
 export function cancelQuestions(): void {
-  while (questions[0]) questions[0].answer(null);
+  while (questions[0]) questions[0].answer(false);
 }
 
 const overlays = reactive(new Map<symbol, string>());

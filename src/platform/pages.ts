@@ -160,7 +160,7 @@ export function navigateBack(delta = 1): boolean {
  */
 export function pressBack(): 'kept' | 'back' | 'last' {
   if (currentQuestion.value) {
-    currentQuestion.value.answer(null);
+    currentQuestion.value.answer(false);
     return 'kept';
   }
   const closeCover = [...covers.values()].reverse().find(Boolean);

@@ -6,7 +6,7 @@ import { pause, typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import ScanHead from '@/components/scan/ScanHead.vue';
 import SearchBox from '@/components/SearchBox.vue';
-import { ask, askText, cancelQuestions } from '@/platform/notices';
+import { ask, cancelQuestions } from '@/platform/notices';
 import { navigateBack, navigateTo, pressBack } from '@/platform/pages';
 import { previewImages } from '@/platform/preview';
 import { gun } from '@/platform/scanner-gun';
@@ -227,11 +227,10 @@ test('a code that is typed before the page has come is refused aloud', async () 
 
 test('a code that is under way when a field takes the focus stays out of it', async () => {
   const { codes } = await openScanningPage();
-  withinCode(() => void askText({ title: '备注', value: '旧' }));
+  withinCode(() => (amount.element() as HTMLElement).focus());
   await typeAsGun('SF1234567{Enter}');
-  await expect.element(page.getByRole('alertdialog').getByRole('textbox')).toHaveValue('旧');
-  await expect.element(page.getByText('请先完成当前弹窗里的操作')).toBeVisible();
-  expect(codes).toEqual([]);
+  await expect.element(amount).toHaveValue('');
+  expect(codes).toEqual(['SF1234567']);
 });
 
 test('the focus counts as lost only after it could not be won back', async () => {
