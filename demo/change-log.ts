@@ -7,7 +7,7 @@
 import type { DemoEnv } from './area.ts';
 import { moment, newId, seeded, type DataSet } from './store.ts';
 
-export type LogEvent = 'CREATE' | 'UPDATE' | 'DELETE' | 'IMPORT' | 'COPY' | 'RESTORE';
+type LogEvent = 'CREATE' | 'UPDATE' | 'DELETE' | 'IMPORT' | 'COPY' | 'RESTORE';
 
 export interface LogEntry {
   id: string;

@@ -19,7 +19,7 @@ export interface Row {
   readonly aim?: number;
 }
 
-export type Measurement = (bench: Bench) => Promise<Row[]>;
+type Measurement = (bench: Bench) => Promise<Row[]>;
 export type Bench = typeof bench;
 
 const slowness = 4;

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-export interface FaintText {
+interface FaintText {
   readonly text: string;
   readonly contrast: number;
   readonly colour: string;

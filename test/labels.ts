@@ -14,7 +14,7 @@ const startC = 105;
 const toC = 99;
 
 /** The Code 128 of capital letters followed by digits, one entry per module: true is a bar. */
-export function code128(text: string): boolean[] {
+function code128(text: string): boolean[] {
   const [, letters = '', digits = ''] = /^(.*?)((?:\d\d)*)$/.exec(text)!;
   const pairs = (digits.match(/../g) ?? []).map(Number);
   const values = letters

@@ -34,7 +34,7 @@ const recording = [
   'restrict:refund_update_forbidden',
 ];
 
-export interface SystemRole {
+interface SystemRole {
   readonly id: string;
   readonly roleName: string;
   readonly roleCode: string;

@@ -77,7 +77,7 @@ const deletedCustomers = (data: DataSet): Customer[] => customers(data).filter((
 const gone = () => refuse('用户不存在或已删除');
 
 /** Another role brings other discounts; those of refunds that are approved or paid stay. */
-export function moveToRole(asker: Asker, customers: readonly Customer[], roleId: string, withOrders: boolean): void {
+function moveToRole(asker: Asker, customers: readonly Customer[], roleId: string, withOrders: boolean): void {
   const role = roles(asker.data).find((one) => one.id === roleId);
   for (const customer of customers) Object.assign(customer, { roleId, userType: Number(role?.userType) || null });
   if (!withOrders) return;

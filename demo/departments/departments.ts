@@ -75,7 +75,7 @@ export const departments = seeded((): Department[] => {
 
 const ownDepartment = (data: DataSet): Department | undefined => departments(data).find(({ id }) => id === department.id);
 
-export type FeatureRecord = Record<string, unknown> & {
+type FeatureRecord = Record<string, unknown> & {
   sysOrgCode: string;
   warehouseMatchRule: number;
   aiAuditTotalQuota: number;

@@ -2,7 +2,7 @@
 import { actions, columns, features, menus, prohibitions } from '../accounts/rights.ts';
 import { rightName } from './right-names.ts';
 
-export interface PermissionNode {
+interface PermissionNode {
   key: string;
   title: string;
   children?: PermissionNode[];

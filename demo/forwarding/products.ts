@@ -11,7 +11,7 @@ import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { forwardingOrders } from './orders.ts';
 
 /** Counts and sums follow from the orders. */
-export interface StoredForwardingProduct extends ForwardingProduct {
+interface StoredForwardingProduct extends ForwardingProduct {
   id: string;
   goodsName: string;
   barcode: string;

@@ -12,7 +12,7 @@ import { sampleOrders } from './samples.ts';
 /** 0 order pictures, 1 completion pictures. */
 export type ImageKind = 0 | 1;
 
-export interface ParseResult {
+interface ParseResult {
   id: string;
   orderId: string;
   imgType: ImageKind;
@@ -42,7 +42,7 @@ const fields = [
   { image: 'orderCompleteImg', status: 'completeImgAiAuditStatus', reason: 'completeImgAiAuditFailReason' },
 ] as const;
 
-export const defaultRule = (kind: ImageKind): string => (kind === 1 ? 'ORDER_NO,AMOUNT,RECEIVED_CONFIRMED,SG_PRINCIPAL' : 'ORDER_NO,AMOUNT');
+const defaultRule = (kind: ImageKind): string => (kind === 1 ? 'ORDER_NO,AMOUNT,RECEIVED_CONFIRMED,SG_PRINCIPAL' : 'ORDER_NO,AMOUNT');
 
 /** Reads the picture as the platform shows the order. */
 export function readImage(data: DataSet, order: Order, kind: ImageKind, auditRule: string, createTime = moment()): ParseResult {

@@ -11,7 +11,7 @@ import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { parcels } from '../warehouse/parcels.ts';
 import { confirms } from './confirms.ts';
 
-export interface StoredClaim {
+interface StoredClaim {
   id: string;
   trafficNo: string;
   trafficNoRaw: string;

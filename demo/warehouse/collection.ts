@@ -21,7 +21,7 @@ interface CollectedParcel {
 const remarks = ['', '', '外箱压痕，已拍照', '', '两件合并一箱', '', '', ''];
 
 /** Newest first. */
-export const collectedParcels = seeded((data): CollectedParcel[] => {
+const collectedParcels = seeded((data): CollectedParcel[] => {
   const collectors = ['packer', 'owner', 'zhaoym'].map((name) => accounts(data).find(({ username }) => username === name)!);
   const numbers = new Set(orders(data).flatMap((order) => (order.trafficOrderNo ? order.trafficOrderNo.split(',') : [])));
   return [...numbers].slice(0, 130).map((trafficOrderNo, index) => {

@@ -6,7 +6,7 @@ import { pageOf } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import type { Parcel } from './parcels.ts';
 
-export interface StoredConversion {
+interface StoredConversion {
   id: string;
   mainBarcode: string;
   createTime: string;

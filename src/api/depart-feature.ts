@@ -130,7 +130,7 @@ const sentAsBooleans = [
   'autoUpdateProductInfoFollowUpper',
 ] as const;
 
-export function toFeatureBody(form: FeatureForm): Record<string, unknown> {
+function toFeatureBody(form: FeatureForm): Record<string, unknown> {
   const flag = (value: number) => (value ? 1 : 0);
   return {
     ...form,

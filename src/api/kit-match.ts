@@ -1,7 +1,7 @@
 /** How far the goods that have come make up the sets that orders expect. */
 import type { Figure, Id } from './values';
 
-export interface WarehouseItem {
+interface WarehouseItem {
   key?: string;
   barcode?: string;
   goodsName?: string;
@@ -87,7 +87,7 @@ export function mergeTrafficDetails(details: readonly TrafficMatchDetail[]): Kit
 export const kitSchemeCards = ({ relatedOrders }: KitMatchSummary): RelatedOrderProgress[] =>
   firstOfEach(relatedOrders, ({ productId, productName, orderId }) => productId || productName || orderId);
 
-export interface KitShortage {
+interface KitShortage {
   readonly barcode: string;
   readonly goodsName: string;
   readonly required: number;

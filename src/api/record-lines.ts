@@ -19,7 +19,7 @@ export interface RecordLine {
   readonly scheme?: SchemeSets;
 }
 
-export interface SchemeSets {
+interface SchemeSets {
   readonly schemeQty: number;
   /** Some sets lack something. */
   readonly partial: boolean;

@@ -36,7 +36,7 @@ export interface SysUser {
 }
 
 /** What an account may do and where it belongs; ids joined by ",". */
-export interface SysUserPlaces {
+interface SysUserPlaces {
   selectedroles: string;
   selecteddeparts: string;
 }

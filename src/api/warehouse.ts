@@ -232,7 +232,7 @@ export interface BatchMatchProgress {
 
 /** Some servers put the page into a field of its own, beside the sum of all pieces. */
 type RecordPage = Partial<PageResult<WarehouseRecord>> & { page?: PageResult<WarehouseRecord>; totalCount?: Figure };
-export interface RecordListReply extends ResponseEnvelope<PageResult<WarehouseRecord>> {
+interface RecordListReply extends ResponseEnvelope<PageResult<WarehouseRecord>> {
   /** Pieces in all records that the query finds. */
   totalCount?: Figure;
 }

@@ -3,7 +3,7 @@ import { toast } from '@/platform/notices';
 import { closeScanWindow, openSingleScan } from '@/utils/app-scanner';
 import { preloadWaybillSounds } from '@/utils/scan-feedback';
 
-export interface LabelRead {
+interface LabelRead {
   readonly code: string;
   /** Local picture of the label, or an empty text. */
   readonly photoPath: string;

@@ -24,7 +24,7 @@ export const untilTotal = (page: LoadedPage): boolean =>
 /** More pages exist while fewer records have come than the server counts. */
 export const belowTotal = (page: LoadedPage): boolean => page.count > 0 && page.loaded < page.total;
 
-export interface PagedListOptions<Row, Query extends object> {
+interface PagedListOptions<Row, Query extends object> {
   fetch: (
     query: Query & { pageNo: number; pageSize: number },
   ) => Promise<ListReply<Row>>;

@@ -2,7 +2,7 @@ import type { Query } from './address';
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
-export interface HttpRequest {
+interface HttpRequest {
   readonly url: string;
   readonly method?: HttpMethod;
   readonly header?: Readonly<Record<string, string>>;
@@ -11,7 +11,7 @@ export interface HttpRequest {
   readonly timeout?: number;
 }
 
-export interface HttpReply<Body> {
+interface HttpReply<Body> {
   readonly status: number;
   readonly body: Body;
 }

@@ -1,6 +1,6 @@
 import { nativeShell } from './shell';
 
-export type LogLevel = 'log' | 'warn' | 'error';
+type LogLevel = 'log' | 'warn' | 'error';
 
 /** One log line: the parts, then where it was written (pass `__here__`). Stays on the phone. */
 export function writeLog(level: LogLevel, location: string, ...parts: unknown[]): void {

@@ -1,6 +1,6 @@
 import { nativeShell } from './shell';
 
-export interface SystemInfo {
+interface SystemInfo {
   /** "android", "ios" or "web". */
   readonly platform: string;
   /** Version of the operating system, as far as it tells. */

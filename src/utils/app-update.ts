@@ -35,7 +35,7 @@ export interface AppVersionInfo extends OfferedVersion {
   platform: 'android' | 'ios';
 }
 
-export interface FailedVersionCheck {
+interface FailedVersionCheck {
   failed: true;
   hasUpdate: false;
   platform?: AppVersionInfo['platform'];

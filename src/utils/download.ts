@@ -13,7 +13,7 @@ interface Download {
 }
 
 /** From the server as the signed-in user, or from another place, which learns nothing of the session. */
-export type DownloadRequest = Download &
+type DownloadRequest = Download &
   ({ readonly path: string; /** Empty values are left out. */ readonly query?: object } | { readonly url: string });
 
 /** Why no file came. */
@@ -53,7 +53,7 @@ async function refusalIn(file: File): Promise<string> {
   }
 }
 
-export interface DownloadTexts {
+interface DownloadTexts {
   /** Covers the screen meanwhile. */
   readonly busy?: string;
   /** What the server says comes first, unless this is a function that words it all. */

@@ -15,7 +15,7 @@ export const imageMergeDefaults = {
 };
 export type MergeSettings = typeof imageMergeDefaults;
 
-export interface ImageInfo {
+interface ImageInfo {
   readonly src: string;
   /** A local path of the same picture. */
   readonly path: string;

@@ -89,7 +89,7 @@ export const clearPasswordResetPending = (): void => removeStorageValue(pendingR
 export type PermissionCode = string;
 
 /** What the server sends where codes are listed: codes, or menu entries that hold some. */
-export type PermissionEntry =
+type PermissionEntry =
   | PermissionCode
   | null
   | undefined

@@ -36,7 +36,7 @@ function currentUser(): string {
   return String(id || username || '');
 }
 
-export interface UnsentEntries<Entry> {
+interface UnsentEntries<Entry> {
   /** In the order in which they came. */
   readonly list: () => readonly Entry[];
   /** Adds an entry, or replaces the one of its key. False when it would not survive a restart; then it is not kept at all. */

@@ -14,7 +14,7 @@ import type { Dialogs } from '@/composables/useDialogs';
 import type { Selection } from '@/composables/useSelection';
 
 /** What batch actions need of a page. */
-export interface BatchPage {
+interface BatchPage {
   readonly selection: Selection;
   readonly dialogs: Dialogs;
   /** Page 1 again, with nothing selected. */
@@ -83,7 +83,7 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
   return forSelected(permission, run);
 }
 
-export type BatchValues = Record<string, string>;
+type BatchValues = Record<string, string>;
 
 /** A small form: rows, start values and the call that takes them. */
 export interface BatchForm<Values extends object = BatchValues> {

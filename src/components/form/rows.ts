@@ -28,7 +28,7 @@ export interface RowOption extends Omit<SelectOption, 'value'> {
 }
 
 /** A source loads its options when they are needed, and says so. */
-export type RowOptions<Form, Option = RowOption> = Of<Form, readonly Option[] | OptionSource>;
+type RowOptions<Form, Option = RowOption> = Of<Form, readonly Option[] | OptionSource>;
 
 export interface RowBase<Form> {
   /** The form's field; a slot of this name draws the control in place of `kind`. */

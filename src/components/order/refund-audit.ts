@@ -6,7 +6,7 @@ import { currentDateTimeText, today } from '@/utils/format';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import { paymentRows, type Payment } from './refund-payment';
 
-export interface RefundAudit extends Payment {
+interface RefundAudit extends Payment {
   status: '1' | '2';
   refusal: string;
   payLater: boolean;

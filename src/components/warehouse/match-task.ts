@@ -19,7 +19,7 @@ export const batchMatchHint =
   '匹配会先按条码精确查找母单，再按快递子单特征提取母单号。同一母单关联多个订单时会全部更新为已签收，并记录实际到货子单号。';
 
 /** What the page calls a record. */
-export type MatchNoun = '条码' | '物流单';
+type MatchNoun = '条码' | '物流单';
 const pendingLabels: Readonly<Record<MatchNoun, string>> = { 条码: '待匹配条码', 物流单: '待匹配' };
 
 export interface MatchReport {
@@ -32,7 +32,7 @@ export interface MatchReport {
 
 const isRunning = (progress: BatchMatchProgress | undefined): boolean => asText(progress?.status) === '0';
 
-export function matchReport(progress: BatchMatchProgress, noun: MatchNoun): MatchReport {
+function matchReport(progress: BatchMatchProgress, noun: MatchNoun): MatchReport {
   const [pending, processed, matched] = [progress.pendingCount, progress.processedCount, progress.matchedCount].map(nonNegative) as [number, number, number];
   const unmatched = progress.unmatchedCount === undefined ? Math.max(0, pending - matched) : nonNegative(progress.unmatchedCount);
   return { text: textOf(), pending, processed, matched, unmatched };

@@ -6,7 +6,7 @@ import { barValue, numberOf } from './figures';
 
 export type MetricKey = 'price' | 'num' | 'profit';
 
-export interface Metric {
+interface Metric {
   readonly key: MetricKey;
   readonly label: string;
   readonly unit: '元' | '单';
@@ -54,7 +54,7 @@ export const percentOf = (value: number, whole: number): number =>
 /** More bars than this scroll sideways. */
 export const mostBarsInView = 10;
 
-export interface TrendBar {
+interface TrendBar {
   readonly date: string;
   readonly value: number;
   /** Percent of the peak. */

@@ -13,12 +13,12 @@ export function displayName({ wechatNickName, wechatName, account }: CustomerUse
 
 const userTypes: Readonly<Record<string, string>> = { 1: '散客', 2: '代理', 3: '同行' };
 
-export function typeName({ roleId, roleId_dictText, userType, userType_dictText }: CustomerUser, roles: readonly RoleOption[]): string {
+function typeName({ roleId, roleId_dictText, userType, userType_dictText }: CustomerUser, roles: readonly RoleOption[]): string {
   const role = roles.find(({ value }) => value === String(roleId ?? ''));
   return roleId_dictText || userType_dictText || role?.label || userTypes[String(userType)] || '-';
 }
 
-export interface CustomerTag {
+interface CustomerTag {
   readonly text: string;
   readonly tone: Tone;
 }
@@ -40,7 +40,7 @@ export function tagsOf(customer: CustomerUser, roles: readonly RoleOption[]): Cu
   return tags.filter(([column]) => canSee(column)).map(([, text, tone = 'plain']) => ({ text, tone }));
 }
 
-export interface CustomerFact {
+interface CustomerFact {
   readonly label: string;
   readonly value: string;
   readonly width?: 'double' | 'line';

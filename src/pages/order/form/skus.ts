@@ -33,7 +33,7 @@ interface SkuQuotaCheck {
 }
 
 /** By specification id; a count stays as it was typed until its field is left. */
-export type ChosenSkus = Readonly<Record<string, string>>;
+type ChosenSkus = Readonly<Record<string, string>>;
 
 const right = column('skuText');
 

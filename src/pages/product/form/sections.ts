@@ -12,7 +12,7 @@ const sections = [
   { key: 'other', label: '其他' },
 ] as const;
 
-export type FormSection = (typeof sections)[number];
+type FormSection = (typeof sections)[number];
 export type SectionKey = FormSection['key'];
 
 export const productFormSections = (): FormSection[] => sections.filter(({ key }) => key !== 'upper' || showUpperSection());

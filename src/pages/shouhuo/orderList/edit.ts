@@ -24,7 +24,7 @@ const amounts = ['mcount', 'receivePrice', 'outPrice', 'shippingFee', 'outOtherC
 const pictures = ['shippingImg', 'signImg', 'problemImg'] as const;
 
 type Texts = Record<(typeof texts)[number] | (typeof amounts)[number], string>;
-export type PictureField = (typeof pictures)[number];
+type PictureField = (typeof pictures)[number];
 export interface OrderForm extends Texts, Record<PictureField, ImageEntry[]> {
   id: ForwardingOrder['id'];
   productId: NonNullable<ForwardingOrder['productId']>;

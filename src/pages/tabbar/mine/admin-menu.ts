@@ -13,7 +13,7 @@ export interface AdminMenuItem {
   readonly shownWhen?: () => boolean;
 }
 
-export interface AdminMenuGroup {
+interface AdminMenuGroup {
   readonly title: string;
   readonly items: readonly AdminMenuItem[];
 }

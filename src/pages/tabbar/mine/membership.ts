@@ -10,7 +10,7 @@ export function memberDays(created: string | undefined, now = Date.now()): strin
   return `${since < 0 ? 0 : Math.floor(since / day) + 1} 天`;
 }
 
-export interface ExpiryStatus {
+interface ExpiryStatus {
   readonly text: string;
   readonly tone: 'red' | 'amber' | 'green';
 }

@@ -8,7 +8,7 @@ import type { Dialogs } from '@/composables/useDialogs';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
 
-export type BarcodeFilterKey =
+type BarcodeFilterKey =
   | 'barcodes'
   | 'folderName'
   | 'fileName'

@@ -24,7 +24,7 @@ interface KnownWaybill {
 }
 
 /** What to say of a number that stands somewhere already; nothing when it can be taken in here. */
-export function knownWaybill(no: string, found: BarcodeExistsResult | null): KnownWaybill | undefined {
+function knownWaybill(no: string, found: BarcodeExistsResult | null): KnownWaybill | undefined {
   const notice = (title: string, content: string) => ({ question: { title, content, confirmText: '知道了', noCancel: true } });
   if (!found?.exists) {
     return found?.permissionConflict ? notice('物流单已存在', `${no} 已由其他账号在当前文件创建，当前账号无权查看或修改。`) : undefined;

@@ -6,7 +6,7 @@ import { signalWaybillRejected } from '@/utils/scan-feedback';
 import type { FileRecords } from './context';
 
 /** Names what was left out, or nothing when all is in. */
-export function skippedText(result: BatchScanResult): string {
+function skippedText(result: BatchScanResult): string {
   const { barcodeCount: all, conflictCount: conflicts, permissionConflictCount: foreign, ...skipped } = sumOfBatchScans([result]);
   if (conflicts + foreign === 0) return '';
   const parts = [

@@ -7,7 +7,7 @@ export const goodsPickerSortOptions = [
   { value: 'createTime_asc', label: '创建日期 ↑', sort: { sortField: 'createTime', sortOrder: 'asc' } },
 ] as const;
 
-export type GoodsPickerSort = (typeof goodsPickerSortOptions)[number];
+type GoodsPickerSort = (typeof goodsPickerSortOptions)[number];
 
 const sortKey = 'warehouseGoodsPickerSort';
 const findSort = (value: string): GoodsPickerSort => goodsPickerSortOptions.find((option) => option.value === value) ?? goodsPickerSortOptions[0];

@@ -25,7 +25,7 @@ import { compactCode } from '@/utils/waybill';
 import { sendInParts } from './in-parts';
 import { preselectedContent } from './waybill';
 
-export interface ScannedRow {
+interface ScannedRow {
   readonly barcode: string;
   /** Pieces; 0 for a code that is no waybill. */
   readonly count: number;

@@ -18,7 +18,7 @@ export function collapseRepeatedOutput(text: string): string {
   return text;
 }
 
-export interface Tally {
+interface Tally {
   /** What was counted since the dialog opened: its first piece starts the line anew. */
   readonly counted: Set<string>;
   /** A stored record is open: every piece adds to what it holds. */

@@ -47,7 +47,7 @@ interface Options {
   readonly back: () => void;
 }
 
-export const knownTitle = '物流单已存在';
+const knownTitle = '物流单已存在';
 export const loadFailedText = '加载物流单失败';
 
 /** Whoever scans doesn't look at the screen: the question is heard. */

@@ -5,7 +5,7 @@ import { customerOption, roleOption } from '@/components/product/members';
 import { mapRecords } from '@/utils/records';
 import type { PageQuery } from '@/utils/request';
 
-export interface AudienceList {
+interface AudienceList {
   readonly key: 'whiteUserList' | 'whiteRoleList' | 'blackUserList' | 'blackRoleList';
   readonly label: string;
   readonly kind: 'user' | 'role';

@@ -7,7 +7,7 @@ export const auditTitles = { order: 'AI审核订单图', complete: 'AI审核完�
 export const aiAuditTaskLimit = { order: 10_000, complete: 500 } as const;
 
 /** Lists hold codes in the order in which they were chosen. */
-export interface AuditForm {
+interface AuditForm {
   forceAudit: boolean;
   auditConditions: string[];
   auditRemarkCondition: string;

@@ -5,7 +5,7 @@ import type { Id } from '@/api/values';
 import type { Payment } from '@/components/order/refund-payment';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 
-export const noneToPay = '所选订单中没有可确认返款的订单';
+const noneToPay = '所选订单中没有可确认返款的订单';
 
 /** Those that the server names and whose audit has passed; a refusal when there are none. */
 export async function findPayable(ids: readonly Id[]): Promise<ResponseEnvelope<Order[]>> {

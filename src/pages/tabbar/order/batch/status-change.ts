@@ -15,7 +15,7 @@ export const statusChanges = {
 
 export type StatusKind = keyof typeof statusChanges;
 
-export async function hasRefunded({ ids, whole, loaded }: OrderTarget): Promise<boolean> {
+async function hasRefunded({ ids, whole, loaded }: OrderTarget): Promise<boolean> {
   if (!whole) return loaded.some((order) => hasStatus(order, 'refunded'));
   let reply;
   try {

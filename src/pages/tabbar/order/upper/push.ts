@@ -130,7 +130,7 @@ export function toPushResult({ message, failResultView, productFailResultView, f
   return { message: message || (allWent ? '推送成功' : '有订单推送失败'), productReasons, failures };
 }
 
-export interface FailedProduct {
+interface FailedProduct {
   readonly productName: string;
   readonly failures: readonly PushFailRow[];
 }

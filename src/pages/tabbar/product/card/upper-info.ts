@@ -40,7 +40,7 @@ export const toUpperInfo = (product: Product) => ({
   hasExtendUpperBuyLink: isFlagOn(product.hasExtendUpperBuyLink),
 });
 
-export type UpperInfo = ReturnType<typeof toUpperInfo>;
+type UpperInfo = ReturnType<typeof toUpperInfo>;
 
 export function takeConfig(form: UpperInfo, config: UpperConfig): void {
   Object.assign(form, {

@@ -23,7 +23,7 @@ export const aiVerdicts: readonly Verdict[] = [
   { value: 9, label: '核对中', tone: 'plain' },
 ];
 
-export interface CardTag {
+interface CardTag {
   readonly text: string;
   readonly tone: Tone;
 }

@@ -4,7 +4,7 @@ import { toast } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
 
-export const itemEditRight = 'warehouseBarcode:itemEdit';
+const itemEditRight = 'warehouseBarcode:itemEdit';
 /** More parcels at once would keep the server too busy. */
 const mostParcels = 1000;
 
