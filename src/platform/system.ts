@@ -5,8 +5,6 @@ interface SystemInfo {
   readonly platform: string;
   /** Version of the operating system, as far as it tells. */
   readonly system: string;
-  readonly screenWidth: number;
-  readonly screenHeight: number;
 }
 
 export const appVersion = { name: '1.1.18', code: 118 } as const;
@@ -18,7 +16,5 @@ export function systemInfo(): SystemInfo {
   return {
     platform: nativeShell()?.platform?.toLowerCase() ?? (android ? 'android' : ios ? 'ios' : 'web'),
     system: android?.[1] ?? ios?.[1]?.replaceAll('_', '.') ?? '',
-    screenWidth: screen.width,
-    screenHeight: screen.height,
   };
 }

@@ -26,7 +26,6 @@ export function createLookups(groupId: Id) {
 
   return {
     recordOf: (no: string): WarehouseRecord | undefined => known.records.get(no),
-    isLookedUp: (no: string): boolean => known.looked.has(no),
     remember: (records: readonly WarehouseRecord[]): void => keep(known, records),
     reset: (): void => void (known = nothing()),
 
