@@ -43,6 +43,8 @@ interface LineOptions {
 }
 
 interface Line {
+  /** Tells one goods from another; empty where nothing does. */
+  key: string;
   barcode: string;
   goodsName: string;
   productName: string;
@@ -58,7 +60,8 @@ interface Line {
 export const picturesText = (pictures: StoredPictures | undefined): string =>
   typeof pictures === 'string' ? pictures : (pictures ?? []).map((one) => (typeof one === 'string' ? one : (one.path ?? one.url ?? ''))).join();
 
-const lineOf = (item: WarehouseBarcodeItem): Line => ({
+const lineOf = (item: WarehouseBarcodeItem, library: boolean): Line => ({
+  key: library ? compactCode(item.barcode) : asText(item.productId),
   barcode: compactCode(item.barcode),
   goodsName: asText(item.goodsName),
   productName: asText(item.productName),
@@ -92,16 +95,25 @@ function mergeRecordItems(items: unknown, { library, numbersFirst }: LineOptions
   const others: Line[] = [];
   for (const item of Array.isArray(items) ? (items as (WarehouseBarcodeItem | null)[]) : []) {
     if (!item || typeof item !== 'object') continue;
-    const line = lineOf(item);
-    const key = library ? line.barcode : asText(item.productId);
-    const known = merged.get(key);
-    if (!key) others.push(line);
+    const line = lineOf(item, library);
+    const known = merged.get(line.key);
+    if (!line.key) others.push(line);
     else if (known) fold(known, line);
-    else merged.set(key, line);
+    else merged.set(line.key, line);
   }
   const lines = numbersFirst ? Object.values(Object.fromEntries(merged)) : [...merged.values()];
   return [...lines, ...others];
 }
+
+/** Goods and notes as a text that is the same for the same content. Pictures count by being there: a server may move them. */
+export const contentText = (items: unknown, library: boolean): string =>
+  JSON.stringify(
+    mergeRecordItems(items, { library })
+      .map(({ key, count, isProblem, remark, remarkText, remarkImage, shortageEvidence }) =>
+        [key, count, isProblem, remark, remarkText, Boolean(remarkImage), Boolean(shortageEvidence)].join(' '),
+      )
+      .sort(),
+  );
 
 const distinct = (texts: readonly string[], by: string): string => [...new Set(texts.filter(Boolean))].join(by);
 const sum = (lines: readonly { count: number }[]): number => lines.reduce((total, { count }) => total + count, 0);

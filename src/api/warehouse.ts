@@ -1,6 +1,6 @@
 /** Waybill records: what came in which parcel, and into which file of the inbound catalogue it was taken. */
 import { nonNegative } from '@/utils/numbers';
-import { apiGet, apiPost, type CallOptions, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, apiPost, succeeded, type CallOptions, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
 import { numberIfExact, type Figure, type Flag, type Id } from './values';
 
@@ -252,6 +252,19 @@ const patience: CallOptions = { timeout: 120_000 };
 /** The record of a number in a file, if there is one. */
 export const findBarcode = (groupId: Id, barcode: string): Promise<ResponseEnvelope<WarehouseRecord | null>> =>
   apiPost(`${barcodeApi}/find`, { groupId: numberIfExact(groupId), barcode }, lookUp);
+/** The records of several numbers in a file. Says nothing of a failure, and rejects. */
+export async function findBarcodes(groupId: Id, numbers: readonly string[]): Promise<WarehouseRecord[]> {
+  const inQuiet = { ...uncovered, silentError: true };
+  const file = numberIfExact(groupId);
+  // To the list, one number alone also means those that hold it.
+  if (numbers.length === 1) return [succeeded(await apiPost<WarehouseRecord | null>(`${barcodeApi}/find`, { groupId: file, barcode: numbers[0] }, inQuiet)) ?? []].flat();
+  const found: WarehouseRecord[] = [];
+  for (let pageNo = 1; ; pageNo++) {
+    const { records, total } = succeeded(await listBarcodes({ groupId: file, barcodes: numbers.join(), pageNo, pageSize: 200 }, inQuiet))!;
+    found.push(...records);
+    if (records.length === 0 || found.length >= total) return found;
+  }
+}
 /** Says nothing of a failure: the scan goes on without the answer. */
 export const checkBarcodeExists = (groupId: Id, barcode: string): Promise<ResponseEnvelope<BarcodeExistsResult | null>> =>
   apiPost(`${barcodeApi}/exists`, { groupId: numberIfExact(groupId), barcode }, { ...lookUp, silentError: true });

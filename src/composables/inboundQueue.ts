@@ -3,9 +3,21 @@
  * them; `start.ts` tells when another try is worth it.
  */
 import { shallowRef } from 'vue';
+import { buildRecordLines, contentText } from '@/api/record-lines';
 import { numberIfExact } from '@/api/values';
-import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type SchemeSnapshot, type WarehouseBarcode, type WarehouseBarcodeItem } from '@/api/warehouse';
+import {
+  batchScanBarcodes,
+  findBarcodes,
+  sumOfBatchScans,
+  type BatchScanResult,
+  type SchemeSnapshot,
+  type WarehouseBarcode,
+  type WarehouseBarcodeItem,
+  type WarehouseRecord,
+} from '@/api/warehouse';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
+import { sendInParts } from '@/utils/in-parts';
+import { nonNegative } from '@/utils/numbers';
 import { attachScanPhotos, clearScanPhotos } from '@/utils/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
@@ -37,6 +49,12 @@ export interface PendingEntry {
   readonly lastScanTime: string;
   /** Why the server did not take it; the user has to change or drop it. */
   readonly refused?: string;
+  /** The record that the file holds under its number: saved once more, the entry takes its place. */
+  readonly replaces?: string;
+  /** When the server said that the file doesn't hold the number. */
+  readonly freeSince?: number;
+  /** Each content that it had before: the server may have got it, and no word of that came back. */
+  readonly earlier?: readonly string[];
 }
 
 export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
@@ -56,6 +74,20 @@ export function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   return { ...waybill, shortageCount: 0, shortageEvidence, isProblem, remark, firstScanTime, lastScanTime };
 }
 
+const isLibrary = ({ schemeSnapshots }: PendingEntry): boolean => Boolean(schemeSnapshots);
+const contentOf = (entry: PendingEntry): string => contentText(entry.details, isLibrary(entry));
+
+/** The stored record is what this phone has sent, or the same. */
+export const isFrom = (entry: PendingEntry, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
+  [contentOf(entry), ...(entry.earlier ?? [])].includes(contentText(items, isLibrary(entry)));
+
+/** A new parcel whose number is taken: the user learns what is stored there. */
+function besideStored(entry: PendingEntry, record: WarehouseRecord): PendingEntry {
+  const goods = buildRecordLines(record, { library: isLibrary(entry) }).map(({ goodsName, count }) => `${goodsName} × ${count}`);
+  const refused = `当前文件中已有该物流单（${goods.join('、') || '无商品'}），再次保存会替换其内容`;
+  return { ...entry, refused, replaces: String(record.id), storedCount: nonNegative(record.count) };
+}
+
 /** What an open page tells the user of its file. */
 export interface SyncListener {
   readonly groupId: string;
@@ -64,15 +96,22 @@ export interface SyncListener {
   readonly unreachable: () => void;
 }
 
-type Sent = { readonly stored: readonly BatchScanResult[]; readonly refusals: readonly string[] };
+interface Outcome {
+  readonly stored: BatchScanResult[];
+  readonly refusals: string[];
+}
 
 const keyOf = ({ groupId, barcode }: Pick<PendingEntry, 'groupId' | 'barcode'>): string => `${groupId}:${barcode}`;
 const inQuiet: CallOptions = { loading: false, silentError: true, timeout: 120_000 };
+/** So long a number that was free is not asked for again. */
+const freeFor = 60_000;
 
 function createInboundQueue() {
   const store = unsentEntries<PendingEntry>('inbound', keyOf);
   const entries = shallowRef(store.list());
   const listeners = new Set<SyncListener>();
+  /** Keys of those that their pages send. */
+  const held = new Set<string>();
   /** A sync that the user waits for. */
   const syncing = shallowRef(false);
   let running = false;
@@ -81,58 +120,79 @@ function createInboundQueue() {
   const listenersOf = (groupId: string) => [...listeners].filter((one) => one.groupId === groupId);
   const refresh = () => void (entries.value = store.list());
   const find = (groupId: string, barcode: string) => store.list().find((entry) => entry.groupId === groupId && entry.barcode === barcode);
-  /** Nobody has saved it again while it was on its way. */
-  const isUnchanged = (sent: PendingEntry): boolean => JSON.stringify(find(sent.groupId, sent.barcode)) === JSON.stringify(sent);
 
-  /** A refused change of number goes back to the number that the record has, unless another entry stands there. */
-  function putAside(entry: PendingEntry, refused: string): void {
-    if (!isUnchanged(entry)) return;
-    const back = isRenamed(entry) && !find(entry.groupId, entry.originalBarcode);
-    if (!store.put({ ...entry, barcode: back ? entry.originalBarcode : entry.barcode, refused })) return;
-    if (back) store.drop(keyOf(entry));
+  /** Those that nobody has saved again while they were on their way. */
+  function unchanged(sent: readonly PendingEntry[]): PendingEntry[] {
+    const now = new Map(store.list().map((entry) => [keyOf(entry), entry]));
+    return sent.filter((entry) => now.get(keyOf(entry)) === entry || JSON.stringify(now.get(keyOf(entry))) === JSON.stringify(entry));
+  }
+
+  /** They wait for the user, as `aside` gives them. A refused change of number goes back to the number that the record has, unless another entry stands there. */
+  function putAside(sent: readonly PendingEntry[], aside: (entry: PendingEntry) => PendingEntry): void {
+    const entries = unchanged(sent);
+    if (entries.length === 0) return;
+    const isBack = (entry: PendingEntry) => isRenamed(entry) && !find(entry.groupId, entry.originalBarcode);
+    const back = entries.filter(isBack);
+    const kept = store.putAll(entries.map((entry) => ({ ...aside(entry), ...(back.includes(entry) && { barcode: entry.originalBarcode }) })));
+    if (kept) store.drop(...back.map(keyOf));
   }
 
   /** Skipped parcels are told by the page of their file; while none is open they wait there for the user. */
   function settle(groupId: string, sent: readonly PendingEntry[], result: BatchScanResult): BatchScanResult {
     clearScanPhotos(sent.map(({ barcode }) => barcode));
     const skipped = new Set([...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])].map(compactCode));
-    for (const entry of sent) {
-      if (!isUnchanged(entry)) continue;
-      if (skipped.has(entry.barcode) && listenersOf(groupId).length === 0) putAside(entry, '已在部门其它文件中入库，或由其他账号创建');
-      else store.drop(keyOf(entry));
-    }
+    const isLeft = ({ barcode }: PendingEntry) => skipped.has(barcode) && listenersOf(groupId).length === 0;
+    store.drop(...unchanged(sent).filter((entry) => !isLeft(entry)).map(keyOf));
+    putAside(sent.filter(isLeft), (entry) => ({ ...entry, refused: '已在部门其它文件中入库，或由其他账号创建' }));
     return result;
   }
 
-  /** One request for all; where it is refused each goes alone, so that one bad parcel holds up no other. Rejects when nobody answers. */
-  async function send(groupId: string, sent: readonly PendingEntry[], options?: CallOptions): Promise<Sent> {
-    const items = sent.map(toBatchItem);
-    await attachScanPhotos(items.filter(({ scanPhoto }) => !scanPhoto));
-    // Another user may have signed in meanwhile.
-    if (!store.isOwn()) return { stored: [], refusals: [] };
-    const reply: ResponseEnvelope<BatchScanResult> = await batchScanBarcodes(groupId, items, options);
-    if (reply.success) return { stored: [settle(groupId, sent, reply.result ?? {})], refusals: [] };
-    if (sent.length === 1) {
-      const message = reply.message || '同步失败';
-      putAside(sent[0]!, message);
-      return { stored: [], refusals: [message] };
-    }
-    const outcomes: Sent[] = [];
-    for (const entry of sent) outcomes.push(await send(groupId, [entry], options));
-    return { stored: outcomes.flatMap(({ stored }) => stored), refusals: outcomes.flatMap(({ refusals }) => refusals) };
+  /** New parcels whose number the file holds: sent as they are, they would replace what is stored. Gives them as they wait for the user. */
+  async function findTaken(groupId: string, entries: readonly PendingEntry[]): Promise<Map<PendingEntry, PendingEntry>> {
+    const unsure = entries.filter(({ id, freeSince = 0 }) => !id && Date.now() - freeSince > freeFor);
+    const records = unsure.length > 0 ? await findBarcodes(groupId, unsure.map(({ barcode }) => barcode)) : [];
+    const stored = new Map(records.map((record) => [compactCode(record.barcode), record]));
+    return new Map(
+      unsure.flatMap((entry) => {
+        const record = stored.get(entry.barcode);
+        return record && !isFrom(entry, record) ? [[entry, besideStored(entry, record)]] : [];
+      }),
+    );
   }
 
+  /** One request for all; what is refused goes in ever smaller parts, so that one bad parcel holds up no other. Rejects when nobody answers. */
+  async function send(groupId: string, entries: readonly PendingEntry[], { stored, refusals }: Outcome, options?: CallOptions): Promise<void> {
+    const taken = await findTaken(groupId, entries);
+    putAside([...taken.keys()], (entry) => taken.get(entry)!);
+    refusals.push(...[...taken.values()].map(({ refused = '' }) => refused));
+    const sent = entries.filter((entry) => !taken.has(entry));
+    const items = new Map(sent.map((entry) => [entry, toBatchItem(entry)]));
+    await attachScanPhotos([...items.values()].filter(({ scanPhoto }) => !scanPhoto));
+    // Another user may have signed in meanwhile.
+    if (sent.length === 0 || !store.isOwn()) return;
+    const refused = await sendInParts(sent, async (part) => {
+      const reply = await batchScanBarcodes(groupId, part.map((entry) => items.get(entry)!), options);
+      if (!reply.success) return reply.message || '同步失败';
+      stored.push(settle(groupId, part, reply.result ?? {}));
+      return '';
+    });
+    putAside([...refused.keys()], (entry) => ({ ...entry, refused: refused.get(entry) }));
+    refusals.push(...refused.values());
+  }
+
+  /** All that goes by itself. */
+  const waiting = () => store.list().filter((entry) => !entry.refused && !held.has(keyOf(entry)));
+
   async function syncFile(groupId: string, loud: boolean): Promise<void> {
-    const sent = store.list().filter((entry) => entry.groupId === groupId && !entry.refused);
-    const tell = (message: (listener: SyncListener) => void) => listenersOf(groupId).forEach(message);
-    try {
-      const { stored, refusals } = await send(groupId, sent, loud ? undefined : inQuiet);
-      refresh();
-      if (stored.length > 0) tell((listener) => listener.stored(sumOfBatchScans(stored)));
-      if (refusals.length > 0) tell((listener) => listener.refused(refusals.at(-1)!));
-    } catch {
-      refresh();
-      if (loud) tell((listener) => listener.unreachable());
+    const outcome: Outcome = { stored: [], refusals: [] };
+    const { stored, refusals } = outcome;
+    const entries = waiting().filter((entry) => entry.groupId === groupId);
+    const isAnswered = await send(groupId, entries, outcome, loud ? undefined : inQuiet).then(() => true, () => false);
+    refresh();
+    for (const listener of listenersOf(groupId)) {
+      if (stored.length > 0) listener.stored(sumOfBatchScans(stored));
+      if (refusals.length > 0) listener.refused(refusals.at(-1)!);
+      if (!isAnswered && loud) listener.unreachable();
     }
   }
 
@@ -148,7 +208,7 @@ function createInboundQueue() {
       do {
         asked = undefined;
         refresh();
-        const files = new Set(entries.value.filter(({ refused }) => !refused).map(({ groupId }) => groupId));
+        const files = new Set(waiting().map(({ groupId }) => groupId));
         syncing.value = isLoud && files.size > 0;
         for (const groupId of files) if (store.isOwn()) await syncFile(groupId, isLoud);
         isLoud = (asked as typeof asked) === 'loud';
@@ -159,23 +219,51 @@ function createInboundQueue() {
     }
   }
 
+  /** False when the phone can't keep it. `former` is the number under which it waited until now. */
+  function put(entry: PendingEntry, former = entry.barcode): boolean {
+    const before = find(entry.groupId, former);
+    const earlier = before && [...new Set([...(before.earlier ?? []), contentOf(before)])];
+    if (!store.put({ ...entry, earlier })) return false;
+    if (former !== entry.barcode) store.drop(keyOf({ ...entry, barcode: former }));
+    refresh();
+    return true;
+  }
+
+  function drop(entry: Pick<PendingEntry, 'groupId' | 'barcode'>): void {
+    held.delete(keyOf(entry));
+    store.drop(keyOf(entry));
+    refresh();
+  }
+
   return {
     entries,
     syncing,
     isOwn: store.isOwn,
     sync,
-    /** False when the phone can't keep it. `former` is the number under which it waited until now. */
-    put(entry: PendingEntry, former = ''): boolean {
-      if (!store.put(entry)) return false;
-      if (former && former !== entry.barcode) store.drop(keyOf({ ...entry, barcode: former }));
-      refresh();
-      return true;
-    },
-    drop(entry: Pick<PendingEntry, 'groupId' | 'barcode'>): void {
-      store.drop(keyOf(entry));
-      refresh();
-    },
+    put,
+    drop,
     find,
+    /**
+     * Sends an entry for the page that waits for the answer. It is on the phone first, and left alone until the page has
+     * dropped, confirmed or released it. What is refused stays only if it waited here before: the page still shows it.
+     */
+    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult>> {
+      const isKnown = Boolean(find(entry.groupId, entry.barcode));
+      held.add(keyOf(entry));
+      put(entry);
+      const reply = await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+      held.delete(keyOf(entry));
+      if (!reply.success && isKnown) put({ ...entry, refused: reply.message || '保存失败' });
+      else if (!reply.success) drop(entry);
+      return reply;
+    },
+    /** The page has got no answer, and doesn't wait any more. False when the phone could not keep the entry. */
+    release(entry: PendingEntry): boolean {
+      const isKept = Boolean(find(entry.groupId, entry.barcode));
+      held.delete(keyOf(entry));
+      void sync();
+      return isKept;
+    },
     /** An entry has reached the server by another way. */
     confirm(entry: PendingEntry, result: BatchScanResult): void {
       settle(entry.groupId, [entry], result);

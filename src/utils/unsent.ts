@@ -41,6 +41,8 @@ interface UnsentEntries<Entry> {
   readonly list: () => readonly Entry[];
   /** Adds an entry, or replaces the one of its key. False when it would not survive a restart; then it is not kept at all. */
   readonly put: (entry: Entry) => boolean;
+  /** The same for many: all or none. */
+  readonly putAll: (entries: readonly Entry[]) => boolean;
   readonly drop: (...keys: readonly string[]) => void;
   /** Whether their user is still the one who is signed in: nobody sends another's work as their own. */
   readonly isOwn: () => boolean;
@@ -78,12 +80,15 @@ export function unsentEntries<Entry extends object>(
     return stored;
   }
 
+  function putAll(changed: readonly Entry[]): boolean {
+    const all = new Map([...list(), ...changed].map((entry) => [keyOf(entry), entry]));
+    return write([...all.values()]);
+  }
+
   return {
     list,
-    put(entry) {
-      const known = list().findIndex((other) => keyOf(other) === keyOf(entry));
-      return write(known < 0 ? [...entries, entry] : entries.map((other, index) => (index === known ? entry : other)));
-    },
+    put: (entry) => putAll([entry]),
+    putAll,
     drop(...keys) {
       const doomed = new Set(keys);
       const kept = list().filter((entry) => !doomed.has(keyOf(entry)));

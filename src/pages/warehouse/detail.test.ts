@@ -123,6 +123,22 @@ test('a refused parcel stays with its reason and holds up no other', async () =>
   expect(await bodies('batchScan')).toMatchObject([{ items: [{ barcode: 'SF1234567890123' }] }, { items: [{ barcode: 'SF1234567890124' }] }]);
 });
 
+test('with bad reception a number that the file holds already is taken in, and replaces nothing unasked', async () => {
+  const { groupId } = await openFile();
+  const known = (await listBarcodes({ groupId, pageNo: 3, pageSize: 20 })).result!.records.find(({ settleLocked, matchStatus }) => !settleLocked && !matchStatus)!;
+  await nextRequest({ path: `${api}/exists`, abort: true });
+  await nextRequest({ path: `${api}/find`, abort: true, times: 2 });
+  await scan(known.barcode!);
+  await addProductAndSave();
+  await expect.element(card(known.barcode!).getByText(/未能同步：当前文件中已有该物流单（.+ × \d/)).toBeVisible();
+  expect(await bodies('batchScan')).toEqual([]);
+
+  await card(known.barcode!).getByRole('button', { name: '修改', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('同步成功')).toBeVisible();
+  expect(await bodies('batchScan')).toMatchObject([{ items: [{ id: expect.anything(), barcode: known.barcode, count: 1 }] }]);
+});
+
 test('a parcel whose look-up ends while another is open is refused, not put in its place', async () => {
   await openFile();
   await nextRequest({ path: `${api}/exists`, delay: 1200 });

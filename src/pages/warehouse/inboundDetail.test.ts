@@ -175,22 +175,23 @@ test('a failed save keeps everything, and what is wrong with a goods goes with i
   expect((await written())[1]!.items[0]!.details[0]).toMatchObject({ isProblem: 1, remark: '少货' });
 });
 
-/** Counts one piece into a new parcel, opened from its file, and leaves the page right after the tap that saves it. */
-async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>) {
+/** Counts one piece into a parcel, opened from its file, and leaves the page right after the tap that saves it. */
+async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>, barcode = 'YT9900000005') {
   const [file] = await records({});
   const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
   saveScanSource('bluetooth');
   startAt(pageAddress('/pages/warehouse/detail', { id: file!.groupId, name: file!.fileName! }));
   await expect.element(button('开始入库')).toBeVisible();
   await vi.waitUntil(() => document.activeElement?.getAttribute('aria-label') === '扫码输入');
-  await scan('YT9900000005');
+  if (fault.path) await nextRequest(fault as Parameters<typeof nextRequest>[0]);
+  await scan(barcode);
   await button('扫69码计数').click();
   await scan(goods!.barcode!);
   await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
-  await nextRequest({ path: writeCall, ...fault });
+  if (!fault.path) await nextRequest({ path: writeCall, ...fault });
   await button('保存入库').click();
   pressBack();
-  return page.getByRole('article', { name: 'YT9900000005', exact: true });
+  return page.getByRole('article', { name: barcode, exact: true });
 }
 
 test('a count whose page was left stands in the file until the server has it', async () => {
@@ -217,6 +218,30 @@ test('refused after its page was left, a count is there again to be mended', asy
   await button('完成入库').click();
   await expect.element(card).toBeVisible();
   await expect.element(card.getByText('未能同步')).not.toBeInTheDocument();
+});
+
+test('counted for a number that the file holds, and left before that was known: the user decides', async () => {
+  const [, known] = await records({ goodsType: 1 });
+  const card = await countAndLeave({ path: `${barcodeApi}/matchPreview`, delay: 4000 }, known!.barcode);
+  await expect.element(card.getByText('未能同步：当前文件中已有该物流单')).toBeVisible();
+  expect(await written()).toEqual([]);
+});
+
+test('what the file holds under a number is replaced only if the user says so', async () => {
+  const [known] = await records({ goodsType: 1, matchStatus: 0 });
+  open({ groupId: known!.groupId, source: 'manual', preselect: '0', barcode: known!.barcode });
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  await button('扫69码计数').click();
+  await scan(known!.items![0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await button('保存入库').click();
+  await expect.element(page.getByText('保存会替换其中已有的商品')).toBeVisible();
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  expect(await written()).toEqual([]);
+  await button('完成入库').click();
+  await button('替换').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
 });
 
 test('what was counted for a parcel that another file holds is not left to the next', async () => {

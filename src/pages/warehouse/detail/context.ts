@@ -52,7 +52,7 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
 
   const pending = computed(() => queue.entries.value.filter(({ groupId }) => groupId === file.id));
   const rows = computed(() => mergePendingRecords(list.rows.value, pending.value, lookups.recordOf));
-  const isNew = ({ id, barcode }: PendingEntry): boolean => !id && !lookups.recordOf(barcode);
+  const isNew = ({ id, replaces, barcode }: PendingEntry): boolean => !id && !replaces && !lookups.recordOf(barcode);
 
   const selecting = ref(false);
   const selection = useSelection(rows);

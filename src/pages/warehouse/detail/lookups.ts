@@ -5,8 +5,8 @@ import { compactCode } from '@/utils/waybill';
 
 const nothing = () => ({
   records: new Map<string, WarehouseRecord>(),
-  /** Numbers whose record, or its absence, is known. */
-  looked: new Set<string>(),
+  /** Numbers whose record, or its absence, is known, and since when. */
+  looked: new Map<string, number>(),
   finds: new Map<string, Promise<void>>(),
   exists: new Map<string, Promise<BarcodeExistsResult | null>>(),
 });
@@ -20,12 +20,14 @@ export function createLookups(groupId: Id) {
       const no = compactCode(record.barcode);
       if (!no) continue;
       target.records.set(no, record);
-      target.looked.add(no);
+      target.looked.set(no, Date.now());
     }
   }
 
   return {
     recordOf: (no: string): WarehouseRecord | undefined => known.records.get(no),
+    /** When the server said that the file doesn't hold a number; nothing when it does, or has not said. */
+    freeSince: (no: string): number | undefined => (known.records.has(no) ? undefined : known.looked.get(no)),
     remember: (records: readonly WarehouseRecord[]): void => keep(known, records),
     reset: (): void => void (known = nothing()),
 
@@ -39,7 +41,7 @@ export function createLookups(groupId: Id) {
         .then(({ success, result }) => {
           if (!success) return;
           if (result && compactCode(result.barcode) === no) keep(now, [result]);
-          now.looked.add(no);
+          else now.looked.set(no, Date.now());
         })
         .catch(() => undefined)
         .finally(() => now.finds.delete(no));

@@ -16,13 +16,13 @@ import { ask, showOverlay, toast } from '@/platform/notices';
 import { onBackPress, onUnload, usePage } from '@/platform/pages';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
+import { sendInParts } from '@/utils/in-parts';
 import { preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { showNativeScanToast } from '@/utils/scan-quenta';
 import { storageFullText, unsentEntries } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
-import { sendInParts } from './in-parts';
 import { preselectedContent } from './waybill';
 
 interface ScannedRow {

@@ -3,8 +3,8 @@
  * queue, and stands in the record list of its file until it has arrived.
  */
 import { ref } from 'vue';
-import { batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
-import { inboundQueue, toBatchItem, type PendingEntry } from '@/composables/inboundQueue';
+import type { BatchScanResult } from '@/api/warehouse';
+import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { writeLog } from '@/platform/log';
 import { showOverlay, toast } from '@/platform/notices';
 import { onUnload, topPage, usePage } from '@/platform/pages';
@@ -15,7 +15,7 @@ import { asText } from '@/utils/records';
 import { clearScanPhoto } from '@/utils/scan-photo-cache';
 import { storageFullText } from '@/utils/unsent';
 import { contentOf, fixedLines, picturesToStore, type GoodsLines } from './lines';
-import { loadFailedText, type OpenRecord, type Waybill } from './useWaybill';
+import { askAloud, knownTitle, loadFailedText, type OpenRecord, type Waybill } from './useWaybill';
 
 interface Options {
   /** A stored record is to be changed: without one there is nothing to save. */
@@ -29,6 +29,8 @@ interface Options {
   readonly skip: () => void;
 }
 
+const replaceQuestion = { title: knownTitle, content: '当前文件中已有该物流单，保存会替换其中已有的商品。', confirmText: '替换', danger: true };
+
 export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Options) {
   const { record, awaited, preview, photo, currentNumber } = waybill;
   const page = usePage();
@@ -37,8 +39,10 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
   const saving = ref(false);
   let isLeft = false;
   let hideOverlay: (() => void) | undefined;
-  /** What was sent last, while there is no answer to it. */
+  /** What was sent last, while there is no answer to it: also kept on the phone, should the app end. */
   let unconfirmed: PendingEntry | undefined;
+  /** Nothing of it was there before this page. */
+  let isNew = false;
 
   function entryOf(open: OpenRecord | undefined, barcode: string, sent: GoodsLines, scanPhoto: string | null): PendingEntry {
     const content = contentOf(sent);
@@ -88,22 +92,36 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     if (!barcode) return stop('请输入物流单号');
     if (!open && preview.value?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
     if (!open && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
+    const replaced = open || isLeft ? undefined : preview.value?.existingRecordId;
+    if (replaced && !(await askAloud(replaceQuestion))) return undefined;
 
     await storePictures(sent);
     const scanPhoto = await photo.addressFor(barcode);
     writeLog('log', __here__, `[入库] 提交 scanPhoto=${scanPhoto ?? '(无)'}`);
-    const entry = entryOf(open, barcode, sent, scanPhoto);
+    const entry = { ...entryOf(open, barcode, sent, scanPhoto), ...(replaced && { id: String(replaced), originalBarcode: barcode }) };
     if (isLeft) return keep(entry);
+    if (unconfirmed?.barcode !== barcode) {
+      letGo();
+      isNew = !queue.find(entry.groupId, barcode);
+    }
     unconfirmed = entry;
-    const reply = await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+    const reply = await queue.write(entry);
     unconfirmed = undefined;
-    if (isLeft) return void (reply.success ? queue.confirm(entry, reply.result ?? {}) : queue.sync());
-    return reply.success ? (reply.result ?? {}) : stop(reply.message || '保存失败');
+    if (isLeft) return void (reply.success ? queue.confirm(entry, reply.result ?? {}) : keep(entry));
+    if (!reply.success) return stop(reply.message || '保存失败');
+    queue.drop(entry);
+    return reply.result ?? {};
   }
 
   function keep(entry: PendingEntry): undefined {
     if (queue.put(entry)) void queue.sync();
     else toast(storageFullText);
+  }
+
+  /** The queue goes on with it. */
+  function letGo(): void {
+    if (unconfirmed && !queue.release(unconfirmed)) toast(storageFullText);
+    unconfirmed = undefined;
   }
 
   async function saveInbound(goesOn: boolean): Promise<void> {
@@ -117,7 +135,8 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
       result = await write();
     } catch (error) {
       writeLog('error', __here__, '物流入库保存失败', error);
-      if (!isLeft) toast((error as Error).message || '保存失败');
+      if (isLeft) letGo();
+      else toast((error as Error).message || '保存失败');
     } finally {
       hideOverlay?.();
     }
@@ -135,8 +154,6 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
 
     waybill.close();
     clearScanPhoto(barcode);
-    // An earlier attempt may still wait on the phone.
-    queue.drop({ groupId: String(waybill.target()), barcode });
     handOver('warehouseListNeedsRefresh', true);
     const done = record.value || isModifying ? '保存' : '入库';
     toast(Number(result.matchedCount) > 0 ? `${done}并匹配成功` : `${done}成功`, { icon: 'success' });
@@ -151,13 +168,17 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
   onUnload(() => {
     isLeft = true;
     hideOverlay?.();
-    if (unconfirmed && !queue.put(unconfirmed)) toast(storageFullText);
+    if (!saving.value) letGo();
   });
 
   return {
     saving,
     saveInbound,
     /** The user doesn't want what could not be saved. */
-    giveUp: (): void => void (unconfirmed = undefined),
+    giveUp(): void {
+      if (!unconfirmed || !isNew) return;
+      queue.drop(unconfirmed);
+      unconfirmed = undefined;
+    },
   };
 }

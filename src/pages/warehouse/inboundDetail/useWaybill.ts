@@ -47,7 +47,7 @@ interface Options {
   readonly back: () => void;
 }
 
-const knownTitle = '物流单已存在';
+export const knownTitle = '物流单已存在';
 export const loadFailedText = '加载物流单失败';
 
 /** Whoever scans doesn't look at the screen: the question is heard. */
@@ -168,7 +168,8 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
   async function followPreview(found: MatchPreview, barcode: string, isCurrent: () => boolean): Promise<void> {
     const progressed = loadProgress(isCurrent);
     if (!record.value && found.existingRecordId) {
-      const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}`;
+      const kept = isKept ? '\n载入后，本机录入的商品不再提交。' : '';
+      const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}${kept}`;
       const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '取消' });
       if (!isCurrent()) return;
       if (loads) return loadRecordForEdit(found.existingRecordId);

@@ -1,6 +1,6 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
-import type { PendingEntry } from '@/composables/inboundQueue';
+import { isFrom, type PendingEntry } from '@/composables/inboundQueue';
 import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { once } from '@/utils/once';
@@ -30,7 +30,8 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
     const entry = page.pendingOf(no);
     const record = page.storedOf(entry?.originalBarcode || no);
     const base = entry ?? record;
-    const storedId = asText(base?.id);
+    // A new parcel may have arrived without a word.
+    const storedId = asText(entry?.id || (record && (!entry || isFrom(entry, record)) ? record.id : ''));
     const former = mode === 'modify' ? entry?.originalBarcode || no : '';
 
     /** What speaks against the number; the server is asked where it has not been yet. */
@@ -43,15 +44,17 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
 
     function save({ barcode, userId, userName, details }: EditedWaybill): string {
       const now = currentDateTimeText();
+      // Under another number it is a parcel of its own.
+      const id = storedId || (barcode === no && entry?.replaces) || '';
       const saved: PendingEntry = {
         groupId: page.file.id,
         barcode,
-        id: storedId,
-        originalBarcode: former,
+        id,
+        originalBarcode: id && former,
         userId: page.sees.owner ? userId : asText(base?.userId),
         userName: page.sees.owner ? userName : asText(base?.userName),
         count: details.reduce((sum, { count }) => sum + Number(count), 0),
-        storedCount: entry?.storedCount ?? nonNegative(record?.count),
+        storedCount: id ? nonNegative(record?.count ?? entry?.storedCount) : 0,
         shortageEvidence: joined(details.map(({ shortageEvidence }) => shortageEvidence), ','),
         isProblem: details.some(({ isProblem }) => isProblem) ? 1 : 0,
         remark: joined(details.map(({ remark }) => remark), '；'),
@@ -59,6 +62,7 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
         matchStatus: Number(base?.matchStatus) || 0,
         firstScanTime: asText(base?.firstScanTime) || now,
         lastScanTime: now,
+        freeSince: page.lookups.freeSince(barcode),
       };
       return page.queue.put(saved, no) ? '' : storageFullText;
     }

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest';
+import { freshPhone, nextRequest, requests, signIn } from '../../test/app';
+import { barcodeApi, findBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { inboundQueue, type PendingEntry } from './inboundQueue';
+
+let known: WarehouseRecord;
+let groupId: string;
+beforeEach(async () => {
+  freshPhone();
+  await signIn('packer');
+  const { records } = (await listBarcodes({ pageNo: 1, pageSize: 50 })).result!;
+  known = records.find(({ settleLocked }) => !settleLocked)!;
+  groupId = String(known.groupId);
+});
+
+function wait(barcode: string, count: number): void {
+  const entry: PendingEntry = {
+    groupId,
+    barcode,
+    id: '',
+    originalBarcode: '',
+    userId: '',
+    userName: '',
+    count,
+    storedCount: 0,
+    shortageEvidence: '',
+    isProblem: 0,
+    remark: '',
+    details: [{ productId: '1', productName: '跑步鞋', count }],
+    matchStatus: 0,
+    firstScanTime: '',
+    lastScanTime: '',
+  };
+  expect(inboundQueue().put(entry)).toBe(true);
+}
+const stored = async (barcode: string) => (await findBarcodes(groupId, [barcode]))[0]!;
+const calls = async () => (await requests(barcodeApi)).map(({ path }) => path.slice(barcodeApi.length + 1));
+
+test('of hundreds of parcels only the one whose number the file holds waits for the user', async () => {
+  const numbers = Array.from({ length: 300 }, (_, index) => `YT99000000${100 + index}`);
+  for (const number of [...numbers.slice(0, 150), known.barcode!, ...numbers.slice(150)]) wait(number, 2);
+  const before = (await calls()).length;
+  await inboundQueue().sync();
+  expect((await calls()).slice(before)).toEqual(['list', 'batchScan']);
+  expect(inboundQueue().entries.value).toMatchObject([{ barcode: known.barcode, count: 2, refused: expect.stringContaining('当前文件中已有该物流单') }]);
+  expect(await stored(known.barcode!)).toEqual(known);
+  expect(await findBarcodes(groupId, numbers)).toHaveLength(numbers.length);
+});
+
+test('what this phone has sent is known again, though no answer came and it was changed since', async () => {
+  for (const count of [1, 2]) {
+    wait('YT9900000001', count);
+    await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });
+    await inboundQueue().sync();
+    expect(await stored('YT9900000001')).toMatchObject({ count });
+  }
+  wait('YT9900000001', 3);
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toEqual([]);
+  expect(await stored('YT9900000001')).toMatchObject({ count: 3 });
+});
+
+test('one that the server refuses holds up no other', async () => {
+  const locked = (await listBarcodes({ pageNo: 1, pageSize: 500, groupId })).result!.records.find(({ settleLocked }) => settleLocked)!;
+  for (const number of ['YT9900000002', 'YT9900000003', 'YT9900000004']) wait(number, 1);
+  inboundQueue().put({ ...inboundQueue().find(groupId, 'YT9900000003')!, id: String(locked.id), originalBarcode: locked.barcode! }, 'YT9900000003');
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toMatchObject([{ barcode: locked.barcode, refused: expect.stringContaining('已生成结算单') }]);
+  expect(await findBarcodes(groupId, ['YT9900000002', 'YT9900000004'])).toHaveLength(2);
+});
