@@ -7,7 +7,7 @@
 import type { DemoEnv } from './area.ts';
 import { moment, newId, seeded, type DataSet } from './store.ts';
 
-type LogEvent = 'CREATE' | 'UPDATE' | 'DELETE' | 'IMPORT' | 'COPY' | 'RESTORE';
+export type LogEvent = 'CREATE' | 'UPDATE' | 'DELETE' | 'IMPORT' | 'IMPORT_OVERRIDE' | 'COPY' | 'RESTORE' | 'CONVERT' | 'SETTLE';
 
 export interface LogEntry {
   id: string;
@@ -35,14 +35,14 @@ export const logEntry = (
   eventType: LogEvent,
   functionName: string,
   changes: Record<string, FieldChange> = {},
-  { time = moment(), by = '周岚' } = {},
+  { time = moment(), by = '周岚', sourceType = 'ADMIN' } = {},
 ): LogEntry => ({
   id: newId(),
   eventType,
   gmtCreate: time,
   operatorName: by,
   functionName,
-  sourceType: 'ADMIN',
+  sourceType,
   changedFields: Object.keys(changes).length > 0 ? JSON.stringify(changes) : '',
 });
 
@@ -62,11 +62,13 @@ interface Subject<Item> {
   pastOf: (data: DataSet, item: Item) => LogEntry[];
   /** Raw values beside what people read. */
   withCodes?: boolean;
+  /** The way by which it came, the back office unless told. */
+  sourceOf?: (event: LogEvent) => string | undefined;
   /** Follows every change. */
   changed?: (item: Item) => void;
 }
 
-export function newChangeLog<Item extends { id: string | number }>({ labelOf, read, pastOf, withCodes, changed }: Subject<Item>) {
+export function newChangeLog<Item extends { id: string | number }>({ labelOf, read, pastOf, withCodes, sourceOf, changed }: Subject<Item>) {
   const trails = seeded(() => new Map<Item['id'], Trail>());
 
   function trailOf(data: DataSet, item: Item): Trail {
@@ -83,7 +85,7 @@ export function newChangeLog<Item extends { id: string | number }>({ labelOf, re
   function writeDown({ data, user }: Asker, item: Item, event: LogEvent, where: string, changes: Record<string, FieldChange> = {}): void {
     const trail = trailOf(data, item);
     if (births.has(event)) trail.past = () => [];
-    trail.entries.push(logEntry(event, where, changes, { by: user.realname }));
+    trail.entries.push(logEntry(event, where, changes, { by: user.realname, sourceType: sourceOf?.(event) }));
   }
 
   return {

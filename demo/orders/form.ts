@@ -11,7 +11,8 @@ import { lockOf } from './setters.ts';
 import { setOrderSkus } from './skus.ts';
 import { fieldsOf } from './status.ts';
 import { settleFailures } from './upstream.ts';
-import { setNumbers } from './waybills.ts';
+import { claimParcels } from '../settlement/claims.ts';
+import { newNumbers, setNumbers } from './waybills.ts';
 
 type Field = keyof Order;
 /** The value to keep; undefined for one that isn't taken. */
@@ -128,7 +129,7 @@ export const orderFormArea = newArea()
       userId: customer.id,
       mcount: 1,
       orderStatus: 1,
-      discount: Number(product.discount),
+      discount: product.roleDiscounts[customer.roleId] ?? Number(product.discount),
       refundCalWay: Number(product.refundCalWay),
       inDiscount: Number(product.inDiscount ?? product.discount),
       inRefundCalWay: Number(product.inRefundCalWay),
@@ -139,13 +140,14 @@ export const orderFormArea = newArea()
       hasRefundUpper: 'N',
       hasOrderImgAudit: 'N',
       hasCompleteImgAudit: 'N',
-      combinedTrafficStatus: product.hasCollectTrafficNo ? 0 : null,
+      refundFixTaxRate: customer.hasSupportInvoice ? 3 : 0,
       companyId: String(product.companies[0]?.companyId ?? ''),
     };
     const changes = changesOf(order, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
-    orders(data).unshift(reckon(Object.assign(order, changes, { trafficOrderNo: text(params.trafficOrderNo) })));
+    orders(data).unshift(reckon(Object.assign(order, changes, newNumbers(params.trafficOrderNo, Boolean(product.hasCollectTrafficNo)))));
     setOrderSkus(data, order, params.orderSkuList);
     writeDown(c.var, order, 'CREATE', '新增订单');
+    claimParcels(data, order);
     return ok(null, '添加成功');
   });

@@ -10,14 +10,17 @@ export type { Order };
 /** The first orders are the same for all; each data set gets copies, which is much faster. */
 let today: { day: string; orders: readonly Order[] } | undefined;
 
-/** Newest first. */
-export const orders = seeded((): Order[] => {
+/** As the data set began: other areas tell from these what happened before, whatever has become of the orders since. */
+export const firstOrders = seeded((): readonly Order[] => {
   const day = moment().slice(0, 10);
   if (today?.day !== day) today = { day, orders: seedOrders({ id: 'orders' }) };
-  return today.orders.map((order) => ({ ...order }));
+  return today.orders;
 });
 
-export const deletedOrders = seeded((data): DeletedOrder[] => seedDeletedOrders(data, orders(data)));
+/** Newest first. */
+export const orders = seeded((data): Order[] => firstOrders(data).map((order) => ({ ...order })));
+
+export const deletedOrders = seeded((data): DeletedOrder[] => seedDeletedOrders(data, firstOrders(data)));
 
 export function deleteOrders(data: DataSet, test: (order: Order) => boolean, deleteReason = ''): void {
   const all = orders(data);

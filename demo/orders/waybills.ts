@@ -4,6 +4,7 @@ import type { Asker } from '../change-log.ts';
 import { withTexts } from '../dictionaries.ts';
 import { id, idsArray, maybe, number, oneOf, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
+import { claimParcels } from '../settlement/claims.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
 import { change } from './log.ts';
 import { isInFinance, isRefundSettled, type Order } from './order.ts';
@@ -66,12 +67,22 @@ function combinedStatus(rows: readonly Waybill[]): number {
 const shareOf = (asker: Asker, order: Order, where: string): void =>
   change(asker, [order], { combinedTrafficStatus: combinedStatus(waybillsOf(asker.data, order)) }, where);
 
+/** As they are stored. */
+const numbersIn = (typed: unknown): string => idList(text(typed).replaceAll('，', ',')).join();
+
+/** What a new order says of its parcels. */
+export function newNumbers(typed: unknown, isAskedFor: boolean): Pick<Order, 'trafficOrderNo' | 'combinedTrafficStatus'> {
+  const trafficOrderNo = numbersIn(typed);
+  return { trafficOrderNo, combinedTrafficStatus: trafficOrderNo ? 1 : isAskedFor ? 0 : null };
+}
+
 /** Gives an order other waybill numbers. */
-export function setNumbers(asker: Asker, order: Order, trafficOrderNo: string, where: string): void {
+export function setNumbers(asker: Asker, order: Order, typed: string, where: string): void {
   // What has come under the old numbers has come.
   waybillsOf(asker.data, order);
-  change(asker, [order], { trafficOrderNo: idList(trafficOrderNo.replaceAll('，', ',')).join() }, where);
+  change(asker, [order], { trafficOrderNo: numbersIn(typed) }, where);
   shareOf(asker, order, where);
+  claimParcels(asker.data, order);
 }
 
 function mark(waybill: Waybill, trafficStatus: string, byHand = 0): void {

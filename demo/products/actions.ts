@@ -4,6 +4,7 @@ import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { companies } from '../dictionaries.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
+import { change as changeOrders } from '../orders/log.ts';
 import { deleteOrders, orders } from '../orders/orders.ts';
 import { moment } from '../store.ts';
 import { change, writeDown } from './log.ts';
@@ -68,7 +69,7 @@ export const productActions = newArea()
     if (!product) return noProduct();
     if (!product.upperProductId) return refuse('该产品没有上级产品');
     const waiting = orders(c.var.data).filter((order) => order.productId === String(product.id) && order.upperOrderStatus === 0);
-    for (const order of waiting) order.upperOrderStatus = 1;
+    changeOrders(c.var, waiting, { upperOrderStatus: 1 }, '同步上级状态');
     return ok(null, `同步完成，更新 ${waiting.length} 条订单`);
   })
   .post(`${root}/splitRefundCompany`, needs('product:splitCompanyRefund'), (c) => {
@@ -84,7 +85,7 @@ export const productActions = newArea()
       payouts.forEach((order, index) => {
         let left = ((index + 0.5) / payouts.length) * 100;
         const share = product.companies.find((company) => (left -= company.commissionPercent) <= 0) ?? product.companies[0]!;
-        order.companyId = String(share.companyId);
+        changeOrders(c.var, [order], { companyId: String(share.companyId) }, '拆分返款公司');
       });
       count += payouts.length;
     }

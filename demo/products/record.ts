@@ -3,6 +3,8 @@ import type { Product } from '../../src/api/product.ts';
 import { buildRoleDiscountColumns } from '../../src/api/product-rules.ts';
 import { companies } from '../dictionaries.ts';
 import { groupBy } from '../list.ts';
+import { sumOf } from '../orders/list.ts';
+import { cents, isLost } from '../orders/order.ts';
 import { orders, type Order } from '../orders/orders.ts';
 import type { StoredProduct } from './products.ts';
 import { roles } from '../customers/roles.ts';
@@ -10,26 +12,24 @@ import { moment, type DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { codedTexts } from './fields.ts';
 
-const cents = (value: number): number => Math.round(value * 100) / 100;
-
-function figuresOf({ limitType, totalLimitMoney, archivedOrders }: StoredProduct, ordered: readonly Order[]) {
-  const sum = (list: readonly Order[], field: 'price' | 'refundMoney' | 'profit') =>
-    list.reduce((total, order) => total + order[field], 0);
+/** Lost orders count in none of them, as in the sums of the order list. */
+function figuresOf({ limitType, totalLimitMoney, archivedOrders }: StoredProduct, all: readonly Order[]) {
+  const ordered = all.filter((order) => !isLost(order));
   const today = ordered.filter((order) => order.gmtCreate >= moment().slice(0, 10));
-  const orderTotalNum = archivedOrders.num + ordered.length;
-  const orderActualMoney = cents(archivedOrders.money + sum(ordered, 'price'));
+  const orderTotalCount = archivedOrders.num + sumOf(ordered, 'mcount');
+  const orderActualMoney = cents(archivedOrders.money + sumOf(ordered, 'price'));
   const unpaid = ordered.filter((order) => order.orderStatus !== 10);
   return {
     todayTotalNum: today.length,
-    todayTotalCount: today.length,
-    todayOrderMoney: cents(sum(today, 'price')),
-    orderTotalNum,
-    orderTotalCount: orderTotalNum,
+    todayTotalCount: sumOf(today, 'mcount'),
+    todayOrderMoney: sumOf(today, 'price'),
+    orderTotalNum: archivedOrders.num + ordered.length,
+    orderTotalCount,
     orderActualMoney,
-    orderRefundMoney: cents(sum(unpaid, 'refundMoney')),
-    orderInRefundMoney: cents(sum(unpaid, 'refundMoney') + sum(unpaid, 'profit')),
+    orderRefundMoney: sumOf(unpaid, 'refundMoney'),
+    orderInRefundMoney: sumOf(unpaid, 'inRefundMoney'),
     leftLimitMoney:
-      totalLimitMoney === null ? null : Math.max(0, cents(totalLimitMoney - (limitType === 1 ? orderTotalNum : orderActualMoney))),
+      totalLimitMoney === null ? null : Math.max(0, cents(totalLimitMoney - (limitType === 1 ? orderTotalCount : orderActualMoney))),
   };
 }
 

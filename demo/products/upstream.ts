@@ -1,10 +1,12 @@
 /** What upstream channels offer, and what is taken over from there. */
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { flag, id, idsArray, string, takes } from '../forms.ts';
+import { goods } from '../goods/goods.ts';
 import { pageOf } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { catalogue } from './catalogue.ts';
+import { writeDown } from './log.ts';
 import { addProduct, products } from './products.ts';
 
 /** Each channel has its part of the market; some of it is here already. */
@@ -16,8 +18,8 @@ function offerOf(data: DataSet, upperConfigId: string) {
   const known = products(data).filter((product) => String(product.upperConfigId ?? '') === upperConfigId);
   const copies = new Map<string, number[]>();
   for (const product of known) copies.set(String(product.upperProductId), [...(copies.get(String(product.upperProductId)) ?? []), product.id]);
-  const offered = catalogue.slice(index * 3, index * 3 + 24).map(({ name }, place) => ({ id: 91_000 + place, name }));
-  const taken = known.map((product) => ({ id: Number(product.upperProductId), name: product.upperProductName ?? product.name }));
+  const offered = catalogue.slice(index * 3, index * 3 + 24).map(({ name, price, barcode }, place) => ({ id: 91_000 + place, name, price, barcode }));
+  const taken = known.map(({ upperProductId, upperProductName, name, salePrice, barcode }) => ({ id: Number(upperProductId), name: upperProductName ?? name, price: salePrice, barcode: text(barcode) }));
   const all = new Map([...offered, ...taken].map((product) => [product.id, product]));
   return [...all.values()].map((product, place) => ({
     ...product,
@@ -57,17 +59,23 @@ export const upstreamProducts = newArea()
       const [wanted] = params.productIds as number[];
       const source = offerOf(data, text(params.upperConfigId)).find((product) => product.id === Number(wanted));
       if (!source) return refuse('渠道产品不存在');
-      addProduct(data, {
+      const item = goods(data).find(({ barcode }) => barcode === source.barcode);
+      const product = addProduct(data, {
         name: text(params.productName) || source.name,
         projectId: text(params.projectId) || null,
         hasShelf: Number(params.hasShelf),
-        ...(text(params.discount) && { discount: Number(params.discount) }),
+        discount: Number(text(params.discount) || source.discount),
+        salePrice: source.price,
+        barcode: source.barcode,
+        goodsId: item?.id ?? null,
+        goodsName: item?.goodsName ?? source.name,
         upperConfigId: source.upperConfigId,
         upperProductId: source.id,
         upperProductName: source.name,
         upperReportUrl: source.orderFormUrl,
         inDiscount: source.discount,
       });
+      writeDown(c.var, product, 'CREATE', '继承产品');
       return ok(null, '继承成功');
     },
   );

@@ -1,14 +1,16 @@
 /** Settlement bills: made of confirmations, audited, paid. One that is refused or cancelled sets its confirmations free. */
 import type { SettleBill } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { customers } from '../customers/customers.ts';
 import { download } from '../exports.ts';
 import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
+import { firstParcels, type Parcel } from '../warehouse/parcels.ts';
 import { claimantOf, namedClaimant } from './claims.ts';
-import { billDay, confirms, isFree, setBill, type StoredConfirm } from './confirms.ts';
+import { billDay, confirms, isFree, setBill, sumOf, type StoredConfirm } from './confirms.ts';
 
 interface StoredBill extends SettleBill {
   id: string;
@@ -21,8 +23,6 @@ interface StoredBill extends SettleBill {
   /** What it was made of; stays known when they are free again. */
   lines: StoredConfirm[];
 }
-
-const sumOf = (list: readonly { amount: number }[]): number => Math.round(list.reduce((sum, { amount }) => sum + amount, 0) * 100) / 100;
 
 function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], place: number, values: Partial<StoredBill> = {}): StoredBill {
   const customer = customers(data).find((one) => one.id === claimUserId)!;
@@ -44,7 +44,7 @@ function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], pla
     lines: lines.map((line) => ({ ...line })),
     ...values,
   };
-  if (bill.status < 3) setBill(lines, bill);
+  if (bill.status < 3) setBill(data, lines, bill);
   return bill;
 }
 
@@ -54,10 +54,12 @@ function groupsOf(data: DataSet, list: readonly StoredConfirm[], merge: boolean)
 }
 
 export const bills = seeded((data): StoredBill[] => {
+  const locked = new Set(firstParcels(data).flatMap(({ id, settleLocked }) => (settleLocked ? [id] : [])));
   const free = confirms(data).filter((confirm) => isFree(confirm) && claimantOf(data, confirm.trafficNo));
-  const groups = [...groupsOf(data, free.slice(0, 120), false)];
+  // A bill that has come to nothing leaves its parcels free.
+  const groups = [...groupsOf(data, free, false)].filter(([, [line]], index) => locked.has(line!.barcodeId) || index % 8 === 3);
   return groups.map(([key, lines], index) => {
-    const status = [0, 1, 2, 1, 3, 2, 0, 4][index % 8]!;
+    const status = locked.has(lines[0]!.barcodeId) ? [0, 1, 2, 1, 2][index % 5]! : 3 + (index % 2);
     const time = moment(-1 - Math.floor(index / 10), '15:20:00');
     const audited = status > 0 && status < 4 ? { auditBy: '陈思远', auditTime: time } : {};
     const paid = status === 2 ? { payBy: '陈思远', payTime: time } : {};
@@ -74,12 +76,15 @@ const rules: Rules<StoredBill> = {
 };
 
 const findBill = (data: DataSet, wanted: unknown): StoredBill | undefined => bills(data).find((bill) => bill.id === text(wanted));
-const free = (data: DataSet, bill: StoredBill): void => setBill(confirms(data).filter(({ billId }) => billId === bill.id));
+const free = (data: DataSet, bill: StoredBill): void => setBill(data, confirms(data).filter(({ billId }) => billId === bill.id));
+/** The bill that a parcel stands in. */
+export const billOf = (data: DataSet, parcel: Parcel): StoredBill | undefined =>
+  bills(data).find(({ status, lines }) => status < 3 && lines.some(({ barcodeId }) => barcodeId === parcel.id));
 
 /** Tells why not. */
-function audit(data: DataSet, bill: StoredBill | undefined, { pass, remark }: Params): string | undefined {
+function audit({ data, user }: Asker, bill: StoredBill | undefined, { pass, remark }: Params): string | undefined {
   if (bill?.status !== 0) return '只有待审核的结算单可以审核';
-  Object.assign(bill, { status: pass ? 1 : 3, remark: text(remark), auditBy: '陈思远', auditTime: moment() });
+  Object.assign(bill, { status: pass ? 1 : 3, remark: text(remark), auditBy: user.realname, auditTime: moment() });
   if (!pass) free(data, bill);
   return undefined;
 }
@@ -139,14 +144,14 @@ export const billArea = newArea()
     });
   })
   .post(`${root}/audit`, needs('quenta:claimSettle:bill:audit'), takes({ id, pass: truth, remark: string }), (c) => {
-    const fault = audit(c.var.data, findBill(c.var.data, c.var.params.id), c.var.params);
+    const fault = audit(c.var, findBill(c.var.data, c.var.params.id), c.var.params);
     return fault ? refuse(fault) : ok(null);
   })
   .post(`${root}/auditBatch`, needs('quenta:claimSettle:bill:audit'), takes({ ids: idsArray, pass: truth, remark: string }), (c) => {
     const { data, params } = c.var;
     const results = idList(params.ids).map((one) => {
       const bill = findBill(data, one);
-      return { id: one, billNo: bill?.billNo, amount: bill?.totalAmount ?? 0, reason: audit(data, bill, params) };
+      return { id: one, billNo: bill?.billNo, amount: bill?.totalAmount ?? 0, reason: audit(c.var, bill, params) };
     });
     const fails = results.filter(({ reason }) => reason);
     const done = results.filter(({ reason }) => !reason);
@@ -155,7 +160,7 @@ export const billArea = newArea()
   .post(`${root}/pay`, needs('quenta:claimSettle:bill:pay'), takes({ id, voucherUrl: string }), (c) => {
     const bill = findBill(c.var.data, c.var.params.id);
     if (bill?.status !== 1) return refuse('只有待打款的结算单可以打款');
-    Object.assign(bill, { status: 2, voucherUrl: text(c.var.params.voucherUrl), payBy: '陈思远', payTime: moment() });
+    Object.assign(bill, { status: 2, voucherUrl: text(c.var.params.voucherUrl), payBy: c.var.user.realname, payTime: moment() });
     return ok(null);
   })
   .post(`${root}/cancel`, needs('quenta:claimSettle:bill:cancel'), takes({ id }), (c) => {

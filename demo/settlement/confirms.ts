@@ -4,7 +4,7 @@ import { newArea, ok, refuse, text, type Params } from '../area.ts';
 import { goods } from '../goods/goods.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { parcels, type Parcel } from '../warehouse/parcels.ts';
+import { findParcel, firstParcels, parcels, parentNumber, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { claimantOf, claims, namedClaimant } from './claims.ts';
 
 export interface StoredConfirm {
@@ -41,6 +41,10 @@ function subjectsOf({ items, schemeSnapshots }: Parcel) {
 }
 
 const rounded = (amount: number): number => Math.round(amount * 100) / 100;
+export const sumOf = (list: readonly { amount: number }[]): number => rounded(list.reduce((sum, { amount }) => sum + amount, 0));
+/** None until all of them have a price. */
+const amountOf = (items: readonly ParcelItem[]): number | undefined =>
+  items.every(({ settled }) => settled) ? rounded(items.reduce((sum, { settled, count }) => sum + settled!.price * count, 0)) : undefined;
 const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, 'goodsBarcode' | 'goodsName' | 'goodsType' | 'qty' | 'amount'> & Partial<StoredConfirm>): StoredConfirm => ({
   id: newId(),
   trafficNo: parcel.barcode,
@@ -57,22 +61,24 @@ const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, '
   ...values,
 });
 
+/** Of the newest parcels; older ones were settled before there were bills. */
 export const confirms = seeded((data): StoredConfirm[] => {
-  const prices = new Map(goods(data).map(({ barcode, unitPrice }) => [barcode, unitPrice]));
-  const subjects = parcels(data)
+  const subjects = firstParcels(data)
     .slice(0, 300)
-    .flatMap((parcel) => subjectsOf(parcel).map(({ values }) => ({ parcel, values })));
-  return subjects.map(({ parcel, values }, index) =>
-    newConfirm(data, parcel, {
+    .flatMap((parcel) => subjectsOf(parcel).map(({ values, items }) => ({ parcel, values, amount: amountOf(items) })));
+  return subjects.flatMap(({ parcel, values, amount }, index) => {
+    if (amount === undefined) return [];
+    // Some are left over from former ways of settling, some parcels have changed since.
+    const isOdd = (place: number, of: number) => !parcel.settleLocked && index % of === place;
+    return newConfirm(data, parcel, {
       ...values,
-      amount: rounded((prices.get(values.goodsBarcode) ?? 20 + (index % 50)) * values.qty),
-      // Some are left over from former ways of settling, some parcels have changed since.
-      auditStatus: index % 40 === 17 ? 2 : index % 40 === 18 ? 1 : 0,
-      ledgerStatus: index % 40 === 19 ? 1 : 0,
-      syncStatus: index % 20 === 6 ? 3 : 0,
+      amount,
+      auditStatus: isOdd(17, 40) ? 2 : isOdd(18, 40) ? 1 : 0,
+      ledgerStatus: isOdd(19, 40) ? 1 : 0,
+      syncStatus: isOdd(6, 20) ? 3 : 0,
       confirmTime: parcel.firstScanTime,
-    }),
-  );
+    });
+  });
 });
 
 /** Its goods as they are priced now, in place of what was confirmed before and is in no bill. */
@@ -80,10 +86,9 @@ export function confirmParcel(data: DataSet, parcel: Parcel): void {
   const list = confirms(data);
   const kept = list.filter(({ barcodeId, billId }) => barcodeId !== parcel.id || billId);
   const made = subjectsOf(parcel).flatMap(({ values, items }) => {
-    const settled = items[0]?.settled;
-    if (!settled || kept.some(({ barcodeId, goodsBarcode }) => barcodeId === parcel.id && goodsBarcode === values.goodsBarcode)) return [];
-    const amount = rounded(items.reduce((sum, item) => sum + (item.settled?.price ?? 0) * item.count, 0));
-    return [newConfirm(data, parcel, { ...values, amount, confirmBy: settled.by })];
+    const amount = amountOf(items);
+    if (amount === undefined || kept.some(({ barcodeId, goodsBarcode }) => barcodeId === parcel.id && goodsBarcode === values.goodsBarcode)) return [];
+    return [newConfirm(data, parcel, { ...values, amount, confirmBy: items[0]!.settled!.by })];
   });
   list.splice(0, list.length, ...made, ...kept);
 }
@@ -100,7 +105,7 @@ function rulesFor(data: DataSet): Rules<StoredConfirm> {
   return {
     trafficNo: ({ trafficNo }, start) => trafficNo.startsWith(start.toUpperCase()),
     billed: ({ billId }, wanted) => Number(Boolean(billId)) === Number(wanted),
-    claimed: ({ trafficNo }, wanted) => Number(claimed.has(trafficNo)) === Number(wanted),
+    claimed: ({ trafficNo }, wanted) => Number(claimed.has(parentNumber(trafficNo))) === Number(wanted),
     startTime: ({ confirmTime }, start) => confirmTime.slice(0, start.length) >= start,
     endTime: ({ confirmTime }, end) => confirmTime.slice(0, end.length) <= end,
   };
@@ -108,18 +113,17 @@ function rulesFor(data: DataSet): Rules<StoredConfirm> {
 const find = (data: DataSet, query: Params): StoredConfirm[] => selectFrom(confirms(data), query, rulesFor(data));
 
 function sumsOf(list: readonly StoredConfirm[]): SettleConfirmSum {
-  const amountOf = (some: readonly StoredConfirm[]) => Math.round(some.reduce((sum, { amount }) => sum + amount, 0) * 100) / 100;
   const [unbilled, billed, free] = [list.filter(({ billId }) => !billId), list.filter(({ billId }) => billId), list.filter(isFree)];
   return {
     totalCount: list.length,
     totalQty: list.reduce((sum, { qty }) => sum + qty, 0),
-    totalAmount: amountOf(list),
+    totalAmount: sumOf(list),
     unbilledCount: unbilled.length,
-    unbilledAmount: amountOf(unbilled),
+    unbilledAmount: sumOf(unbilled),
     creatableUnbilledCount: free.length,
-    creatableUnbilledAmount: amountOf(free),
+    creatableUnbilledAmount: sumOf(free),
     billedCount: billed.length,
-    billedAmount: amountOf(billed),
+    billedAmount: sumOf(billed),
   };
 }
 
@@ -147,9 +151,18 @@ export const confirmArea = newArea()
     return ok(snapshot.items.map(({ componentGoodsName, componentBarcode, requiredQty, actualQty }) => ({ componentName: componentGoodsName, componentBarcode, requiredQty, actualQty })));
   });
 
-/** Confirmations go into a bill, or out of one that was refused or cancelled. */
-export function setBill(list: readonly StoredConfirm[], bill?: { id: string; billNo: string }): void {
+/** Confirmations go into a bill, or out of one that was refused or cancelled. What is billed of a parcel locks it. */
+export function setBill(data: DataSet, list: readonly StoredConfirm[], bill?: { id: string; billNo: string }): void {
   for (const confirm of list) Object.assign(confirm, { billId: bill?.id ?? null, billNo: bill?.billNo ?? '' });
+  for (const id of new Set(list.map(({ barcodeId }) => barcodeId))) {
+    const parcel = findParcel(data, id);
+    if (parcel) parcel.settleLocked = bill !== undefined || confirms(data).some(({ barcodeId, billId }) => barcodeId === id && billId);
+  }
+}
+
+/** Its goods are others now: prices that are in no bill yet must be confirmed anew. */
+export function outdateConfirms(data: DataSet, parcel: Parcel): void {
+  for (const confirm of confirms(data)) if (confirm.barcodeId === parcel.id && !confirm.billId) confirm.syncStatus = 3;
 }
 
 export const billDay = (): string => moment().slice(0, 10).replaceAll('-', '');

@@ -2,9 +2,11 @@
 import type { SettlePriceEntry, SettlePriceGroup } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { goods } from '../goods/goods.ts';
+import type { FieldChange } from '../change-log.ts';
 import { groupBy } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
-import { findLines, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
+import { changeOf, parcelLog } from '../warehouse/changes.ts';
+import { findLines, nameOf, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
 import { confirmParcel } from './confirms.ts';
 
 /** One component of a scheme brings the others of its parcel. */
@@ -26,7 +28,7 @@ function groupsOf(data: DataSet, lines: readonly Line[]): SettlePriceGroup[] {
     const first = same[0]!;
     const scheme = schemeOf(first);
     const known = library.get(first.item.barcode);
-    const name = first.item.goodsName || first.item.productName;
+    const name = nameOf(first);
     const key = scheme?.goodsId ?? keyOf(first);
     const group = groups.get(key) ?? {
       schemeGoodsId: scheme?.goodsId ?? null,
@@ -62,7 +64,15 @@ export const settlePriceArea = newArea()
     if (lines.length === 0) return refuse('所选明细已在结算单里，不能修改');
     const entries = new Map((prices as SettlePriceEntry[]).map((entry) => [`${text(entry.schemeGoodsId)} ${text(entry.componentBarcode)}`, entry.unitPrice]));
     if (lines.some((line) => !(Number(entries.get(keyOf(line))) > 0))) return refuse('每个单品都必须填写单价');
-    for (const line of lines) line.item.settled = { price: entries.get(keyOf(line))!, by: user.realname, time: moment() };
-    for (const parcel of new Set(lines.map((line) => line.parcel))) confirmParcel(data, parcel);
+    for (const own of groupBy(lines, ({ parcel }) => parcel.id).values()) {
+      const { parcel } = own[0]!;
+      const changes = own.map((line) => {
+        const [before, after] = [priceOf(line), entries.get(keyOf(line))!];
+        line.item.settled = { price: after, by: user.realname, time: moment() };
+        return changeOf(line.item.id, before, after, `${nameOf(line)} 单价`);
+      });
+      parcelLog.writeDown(c.var, parcel, 'SETTLE', '确认结算价', Object.assign({}, ...changes) as Record<string, FieldChange>);
+      confirmParcel(data, parcel);
+    }
     return ok({ message: `已确认 ${lines.length} 条明细的结算价` });
   });

@@ -1,31 +1,52 @@
 /** Changes of waybill records: number, file, deletion and return, each with its line in the record's log. */
-import { newChangeLog } from '../change-log.ts';
+import { accounts } from '../accounts/accounts.ts';
+import { logEntry, newChangeLog, type Asker, type FieldChange, type LogEvent } from '../change-log.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, idsArray, maybe, number, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
+import { bindClaim } from '../settlement/claims.ts';
+import { outdateConfirms } from '../settlement/confirms.ts';
 import { fileContents, findNode } from './nodes.ts';
-import { deletedParcels, findParcel, parcels, type Parcel } from './parcels.ts';
+import { addParcel, countOf, deletedParcels, findParcel, parcels, parentNumber, type Parcel } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
 
+const sources: Partial<Record<LogEvent, string>> = { CREATE: 'PDA', IMPORT: 'EXCEL_IMPORT', IMPORT_OVERRIDE: 'EXCEL_IMPORT' };
+export const changeOf = (field: string, before: unknown, after: unknown, label = labels[field]!): Record<string, FieldChange> => ({
+  [field]: { field_label: label, before, after, before_text: text(before), after_text: text(after) },
+});
+
 export const parcelLog = newChangeLog<Parcel>({
   labelOf: (field) => labels[field] ?? field,
   read: (data, field, value) => (field === 'groupId' ? (findNode(data, value)?.name ?? '') : text(value)),
-  pastOf: (_, parcel) => [
-    {
-      id: `${parcel.id}0`,
-      eventType: 'CREATE',
-      gmtCreate: parcel.firstScanTime,
-      operatorName: '刘佳宁',
-      functionName: '扫码入库',
-      sourceType: 'PDA',
-      changedFields: JSON.stringify({ barcode: { field_label: '物流单号', before_text: '', after_text: parcel.barcode } }),
-    },
-  ],
+  pastOf: (data, { barcode, creatorId, firstScanTime: time }) => {
+    const by = accounts(data).find(({ id }) => id === creatorId)?.realname;
+    return [logEntry('CREATE', '扫码入库', changeOf('barcode', '', barcode), { time, by, sourceType: sources.CREATE })];
+  },
   withCodes: true,
+  sourceOf: (event) => sources[event],
 });
+
+/** A new record; whoever claims its number has it from now on. */
+export function takeIn(asker: Asker, parcel: Parcel, event: 'CREATE' | 'IMPORT', where: string): void {
+  addParcel(asker.data, parcel);
+  parcelLog.writeDown(asker, parcel, event, where, changeOf('barcode', '', parcel.barcode));
+  bindClaim(asker.data, parentNumber(parcel.barcode));
+}
+
+/** What is in a parcel turns out to be something else. Goods keep their prices; what was confirmed of the whole counts no more. */
+export function changeGoods(asker: Asker, parcel: Parcel, goods: Pick<Parcel, 'items' | 'schemeSnapshots'>, event: LogEvent, where: string): void {
+  const contentOf = ({ items }: Pick<Parcel, 'items'>) => items.map(({ barcode, productId, schemeGoodsId, count }) => [barcode || productId, schemeGoodsId, count].join(' ')).sort().join();
+  const [before, wasIn] = [countOf(parcel), contentOf(parcel)];
+  const prices = new Map(parcel.items.map(({ barcode, settled }) => [barcode, settled]));
+  Object.assign(parcel, goods);
+  for (const item of parcel.items) item.settled ??= prices.get(item.barcode);
+  if (contentOf(parcel) === wasIn) return;
+  outdateConfirms(asker.data, parcel);
+  parcelLog.writeDown(asker, parcel, event, where, countOf(parcel) === before ? {} : changeOf('count', before, countOf(parcel)));
+}
 
 /** The same number may stand in the department once, or once in each file. */
 export const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>

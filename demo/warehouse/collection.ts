@@ -3,7 +3,7 @@ import { accounts } from '../accounts/accounts.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, maybe, number, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { orders } from '../orders/orders.ts';
+import { firstOrders } from '../orders/orders.ts';
 import { ordersIn, waybillsOf } from '../orders/waybills.ts';
 import { picture } from '../pictures.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
@@ -23,7 +23,7 @@ const remarks = ['', '', '外箱压痕，已拍照', '', '两件合并一箱', '
 /** Newest first. */
 const collectedParcels = seeded((data): CollectedParcel[] => {
   const collectors = ['packer', 'owner', 'zhaoym'].map((name) => accounts(data).find(({ username }) => username === name)!);
-  const numbers = new Set(orders(data).flatMap((order) => (order.trafficOrderNo ? order.trafficOrderNo.split(',') : [])));
+  const numbers = new Set(firstOrders(data).flatMap((order) => (order.trafficOrderNo ? order.trafficOrderNo.split(',') : [])));
   return [...numbers].slice(0, 130).map((trafficOrderNo, index) => {
     const collector = collectors[index % collectors.length]!;
     const minute = String(59 - (index % 60)).padStart(2, '0');

@@ -1,9 +1,9 @@
 /** Changes what is in many parcels at once: added to what they hold, or in its place. */
 import { idList, needs, newArea, ok, refuse } from '../area.ts';
 import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
-import { parcelLog } from './changes.ts';
+import { changeGoods } from './changes.ts';
 import { itemFrom, snapshotFrom } from './intake.ts';
-import { countOf, findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 
 const most = 1000;
 
@@ -52,16 +52,14 @@ export const parcelContentArea = newArea().post(
     const locked = found.filter(({ settleLocked }) => settleLocked).length;
     if (locked > 0) return refuse(`${locked} 条物流单已生成结算单，不能修改`);
     for (const parcel of found) {
-      const before = countOf(parcel);
-      if (params.mode === 'REPLACE') Object.assign(parcel, { items: [], schemeSnapshots: [], isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
+      const isNew = params.mode === 'REPLACE';
+      if (isNew) Object.assign(parcel, { isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
+      const { items, schemeSnapshots } = isNew ? { items: [], schemeSnapshots: [] } : structuredClone({ items: parcel.items, schemeSnapshots: parcel.schemeSnapshots });
       const lines = (params.details as object[]).map(itemFrom);
-      for (const line of lines) addItem(parcel.items, { ...line });
-      for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(parcel.schemeSnapshots, snapshotFrom(snapshot));
-      parcel.schemeSnapshots = withSurplus(parcel.schemeSnapshots, lines.filter(({ schemeGoodsId }) => !schemeGoodsId));
-      const after = countOf(parcel);
-      parcelLog.writeDown(c.var, parcel, 'UPDATE', '批量修改商品明细', {
-        count: { field_label: '签收商品数', before, after, before_text: String(before), after_text: String(after) },
-      });
+      for (const line of lines) addItem(items, { ...line });
+      for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(schemeSnapshots, snapshotFrom(snapshot));
+      const goods = { items, schemeSnapshots: withSurplus(schemeSnapshots, lines.filter(({ schemeGoodsId }) => !schemeGoodsId)) };
+      changeGoods(c.var, parcel, goods, 'UPDATE', '批量修改商品明细');
     }
     return ok(null, `已修改 ${found.length} 条物流单`);
   },

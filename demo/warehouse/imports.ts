@@ -5,10 +5,11 @@ import { id, takes } from '../forms.ts';
 import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
+import { changeGoods, takeIn } from './changes.ts';
 import { withSurplus } from './contents.ts';
 import { matchParcel } from './matching.ts';
 import { findNode, warehouseNodes } from './nodes.ts';
-import { addParcel, newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
+import { newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
 import { remainderOf, setsIn } from './schemes.ts';
 
 const columns = { 物流单号: 'barcode', 商品明细: 'details', 问题备注: 'remark' } as const;
@@ -76,9 +77,8 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
   const made = scheme && setsOf(scheme, sets);
   const rest = scheme ? remainderOf(items, [{ scheme, sets }]) : items;
   const remark = text(row.remark);
+  const goodsIn = { items: [...(made?.items ?? []), ...rest], schemeSnapshots: withSurplus(made?.schemeSnapshots ?? [], rest) };
   const content = {
-    items: [...(made?.items ?? []), ...rest],
-    schemeSnapshots: withSurplus(made?.schemeSnapshots ?? [], rest),
     remark,
     isProblem: remark ? 1 : 0,
     lastScanTime: moment(),
@@ -97,12 +97,14 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
     aiCheckStatus: 0,
     aiCheckFailReason: '',
     deleteTime: '',
+    ...goodsIn,
     ...content,
   };
   if (stored) {
     Object.assign(stored, content);
+    changeGoods(asker, stored, goodsIn, 'IMPORT_OVERRIDE', '表格导入');
     task.overwrittenCount++;
-  } else addParcel(data, parcel);
+  } else takeIn(asker, parcel, 'IMPORT', '表格导入');
   matchParcel(asker, parcel);
   task.successCount++;
 }

@@ -7,10 +7,11 @@ import { factsOf } from '../orders/facts.ts';
 import { schemeOf } from '../orders/kits.ts';
 import { ordersIn } from '../orders/waybills.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { parcelLog } from './changes.ts';
+import { billOf } from '../settlement/bills.ts';
+import { changeGoods, parcelLog, takeIn } from './changes.ts';
 import { matchParcel } from './matching.ts';
 import { findNode } from './nodes.ts';
-import { addParcel, countOf, findParcel, newItem, parcels, parentNumber, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { findParcel, newItem, parcels, parentNumber, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 /** A number may stand in the department once, or once in each file. */
@@ -96,7 +97,7 @@ export const parcelIntakeArea = newArea()
       sameGroup: found.groupId === text(params.groupId),
       fileUniqueMode: isOncePerFile(data),
       settleLocked: found.settleLocked,
-      settleBillNo: found.settleLocked ? `JS${found.id}` : '',
+      settleBillNo: billOf(data, found)?.billNo ?? '',
       locationLabel: placeOf(data, found),
       recordId: found.id,
       groupId: found.groupId,
@@ -134,9 +135,8 @@ export const parcelIntakeArea = newArea()
         result.conflictBarcodes.push(barcode);
         continue;
       }
+      const goods = { items: item.details.map(itemFrom), schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom) };
       const content = {
-        items: item.details.map(itemFrom),
-        schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom),
         // A parcel that is only changed keeps its photo.
         scanPhoto: item.scanPhoto || (stored?.scanPhoto ?? ''),
         remark: text(item.remark),
@@ -147,18 +147,13 @@ export const parcelIntakeArea = newArea()
       const isProblem = item.isProblem || item.details.some((line) => Number(line.isProblem)) ? 1 : 0;
       if (stored) {
         result.repeatCount++;
-        const before = countOf(stored);
         parcelLog.change(c.var, [stored], { barcode, isProblem }, '修改入库');
         Object.assign(stored, content);
-        const after = countOf(stored);
-        if (after !== before) {
-          parcelLog.writeDown(c.var, stored, 'UPDATE', '修改入库', {
-            count: { field_label: '签收商品数', before, after, before_text: String(before), after_text: String(after) },
-          });
-        }
+        changeGoods(c.var, stored, goods, 'UPDATE', '修改入库');
       } else {
         result.newCount++;
         const parcel: Parcel = {
+          ...goods,
           ...content,
           id: newId(),
           barcode,
@@ -172,10 +167,7 @@ export const parcelIntakeArea = newArea()
           aiCheckFailReason: '',
           deleteTime: '',
         };
-        addParcel(data, parcel);
-        parcelLog.writeDown(c.var, parcel, 'CREATE', '扫码入库', {
-          barcode: { field_label: '物流单号', before: '', after: barcode, before_text: '', after_text: barcode },
-        });
+        takeIn(c.var, parcel, 'CREATE', '扫码入库');
       }
       if (matchParcel(c.var, known(data, barcode, groupId)!)) result.matchedCount++;
     }

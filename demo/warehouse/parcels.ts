@@ -8,7 +8,7 @@ import { departFeature } from '../departments/departments.ts';
 import { goods, type GoodsItem } from '../goods/goods.ts';
 import { schemeOf } from '../orders/kits.ts';
 import type { Order } from '../orders/order.ts';
-import { orders } from '../orders/orders.ts';
+import { firstOrders } from '../orders/orders.ts';
 import { picture } from '../pictures.ts';
 import { products, type StoredProduct } from '../products/products.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
@@ -34,7 +34,7 @@ export interface ParcelItem {
   remarkText: string;
   remarkImage: string;
   autoRemark: string;
-  /** The price that somebody has confirmed for a piece. */
+  /** The price that somebody has confirmed for a piece; none yet when it is absent. */
   settled?: { price: number; by: string; time: string };
 }
 
@@ -135,6 +135,7 @@ function seedParcels(data: DataSet): Parcel[] {
   const sold = products(data).slice(0, 40);
   const schemes = new Map<StoredProduct, GoodsItem | undefined>();
   const singles = goods(data).filter(({ goodsType }) => goodsType === 1);
+  const prices = new Map(singles.map(({ barcode, unitPrice }) => [barcode, unitPrice]));
   // The newest files hold what came last; a few hold most.
   const byAge = [...files].sort((a, b) => (a.createTime < b.createTime ? 1 : -1));
 
@@ -172,6 +173,11 @@ function seedParcels(data: DataSet): Parcel[] {
     const isProblem = index % 23 === 11 ? 1 : 0;
     if (isProblem) Object.assign(content.items[0]!, { isProblem: 1, remark: problems[index % problems.length], shortageCount: index % 2 });
     const photo = index % 3 === 1 ? picture('parcel', barcode) : '';
+    // What the library has no price for still waits for one.
+    for (const item of content.items) {
+      const price = prices.get(item.barcode);
+      if (price) item.settled = { price, by: '周岚', time };
+    }
     return {
       id: newId(),
       barcode,
@@ -196,7 +202,7 @@ function seedParcels(data: DataSet): Parcel[] {
 
   const come = new Map<string, Order[]>();
   const waiting = new Map<string, Order[]>();
-  for (const order of orders(data)) {
+  for (const order of firstOrders(data)) {
     if (!order.trafficOrderNo) continue;
     const state = order.combinedTrafficStatus;
     order.trafficOrderNo.split(',').forEach((number, index) => {
@@ -229,7 +235,7 @@ function seedParcels(data: DataSet): Parcel[] {
     if (list.length >= firstSize - 600) break;
     const one = parcel(number, joined(sharing, list.length % 17 === 5 ? 1 : 0));
     one.matchTime = one.firstScanTime;
-    one.settleLocked = list.length % 13 === 7;
+    one.settleLocked = list.length % 3 === 1 && one.items.every(({ settled }) => settled);
     list.push(one);
   }
   while (list.length < firstSize) {
@@ -239,17 +245,23 @@ function seedParcels(data: DataSet): Parcel[] {
   return list.sort((a, b) => (a.firstScanTime < b.firstScanTime ? 1 : -1));
 }
 
-const byMode = seeded(() => new Map<boolean, Parcel[]>());
+const byMode = seeded(() => new Map<boolean, { all: Parcel[]; first: readonly Parcel[] }>());
 
-/** All that were ever taken in, newest first. A department that changes its way of working has others. */
-function everything(data: DataSet): Parcel[] {
+/** A department that changes its way of working has other parcels. */
+function ofMode(data: DataSet) {
   const library = isLibraryMode(data);
   const known = byMode(data).get(library);
   if (known) return known;
-  const seed = seedParcels(data);
-  byMode(data).set(library, seed);
-  return seed;
+  const first = seedParcels(data);
+  const parts = { all: [...first], first };
+  byMode(data).set(library, parts);
+  return parts;
 }
+
+/** All that were ever taken in, newest first. */
+const everything = (data: DataSet): Parcel[] => ofMode(data).all;
+/** Those that the data set began with: the others have no past. */
+export const firstParcels = (data: DataSet): readonly Parcel[] => ofMode(data).first;
 
 export const parcels = (data: DataSet): Parcel[] => everything(data).filter(({ deleteTime }) => !deleteTime);
 export const deletedParcels = (data: DataSet): Parcel[] =>

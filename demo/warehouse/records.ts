@@ -3,6 +3,7 @@ import type { WarehouseRecord } from '../../src/api/warehouse.ts';
 import { accounts } from '../accounts/accounts.ts';
 import { customers } from '../customers/customers.ts';
 import { ordersIn } from '../orders/waybills.ts';
+import { claims } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
 import { conversionsOf } from './conversions.ts';
 import { countOf, isLibraryMode, nodesById, parentNumber, type Parcel } from './parcels.ts';
@@ -22,17 +23,18 @@ export const allocationOf = ({ matchTime, isProblem }: Parcel, orderCount: numbe
 
 export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseRecord[] {
   const nodes = nodesById(data);
-  const people = new Map(accounts(data).map((account) => [account.id, account]));
-  const owners = new Map(customers(data).map((customer) => [customer.id, customer]));
+  const colleagues = new Map(accounts(data).map((account) => [account.id, account]));
+  const people = new Map(customers(data).map((customer) => [customer.id, customer]));
+  const owners = new Map(claims(data).map(({ trafficNo, claimUserId }) => [trafficNo, people.get(claimUserId)]));
   const library = isLibraryMode(data);
   return list.map((parcel) => {
     const file = nodes.get(parcel.groupId);
-    const creator = people.get(parcel.creatorId);
+    const creator = colleagues.get(parcel.creatorId);
     const related = parcel.matchTime ? ordersIn(data, parentNumber(parcel.barcode)) : [];
     const scheme = schemeStatusOf(parcel);
     const allocationStatus = allocationOf(parcel, related.length);
     const conversions = conversionsOf(data, parcel);
-    const owner = related[0] && owners.get(related[0].userId);
+    const owner = owners.get(parentNumber(parcel.barcode));
     const names = parcel.schemeSnapshots.map(({ schemeGoodsName, schemeQty }) => `${schemeGoodsName} × ${schemeQty}`);
     return {
       ...parcel,

@@ -2,10 +2,11 @@
 import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { number, takes } from '../forms.ts';
-import { pageOf } from '../list.ts';
+import { groupBy, pageOf } from '../list.ts';
+import { claims } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { parcels, type Parcel, type ParcelItem } from './parcels.ts';
+import { parcels, parentNumber, type Parcel, type ParcelItem } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 export interface Line {
@@ -13,15 +14,11 @@ export interface Line {
   readonly item: ParcelItem;
 }
 
-/** Every fourth goods waits for its price, unless its parcel is in a bill. */
-export const priceOf = ({ parcel, item }: Line): number | null =>
-  item.settled?.price ?? (parcel.settleLocked || Number(item.id.slice(-4)) % 4 ? 8 + (Number(item.barcode.slice(-3)) || 0) / 8 : null);
-const amountOf = (line: Line): number | null => {
-  const price = priceOf(line);
-  return price === null ? null : price * line.item.count;
-};
+/** Null until somebody has confirmed one. */
+export const priceOf = ({ item }: Line): number | null => item.settled?.price ?? null;
+const amountOf = ({ item }: Line): number | null => (item.settled ? item.settled.price * item.count : null);
 export const schemeOf = ({ parcel, item }: Line) => parcel.schemeSnapshots.find(({ goodsId }) => goodsId === item.schemeGoodsId);
-const nameOf = ({ item }: Line): string => item.goodsName || item.productName;
+export const nameOf = ({ item }: Line): string => item.goodsName || item.productName;
 
 const tests: Record<string, (line: Line, wanted: string) => boolean> = {
   goodsName: (line, wanted) => nameOf(line).toLowerCase().includes(wanted.toLowerCase()),
@@ -71,8 +68,8 @@ function toRows(data: DataSet, lines: readonly Line[]) {
       unitPrice: priceOf(line),
       amount: amountOf(line),
       isProblem: item.isProblem,
-      settleModifyUser: item.settled?.by ?? (parcel.settleLocked ? '刘佳宁' : ''),
-      settleModifyTime: item.settled?.time ?? (parcel.settleLocked ? parcel.lastScanTime : null),
+      settleModifyUser: item.settled?.by ?? '',
+      settleModifyTime: item.settled?.time ?? null,
     };
   });
 }
@@ -85,11 +82,11 @@ interface Sums {
   unclaimedAmount: number;
 }
 
-function sumOf(lines: readonly Line[]): Sums {
+function sumOf(lines: readonly Line[], claimed: ReadonlySet<string>): Sums {
   const sum = (list: readonly Line[]) => list.reduce((total, line) => total + (amountOf(line) ?? 0), 0);
   const totalCount = lines.reduce((total, { item }) => total + item.count, 0);
   const totalAmount = sum(lines);
-  const claimedAmount = sum(lines.filter(({ parcel }) => parcel.matchTime));
+  const claimedAmount = sum(lines.filter(({ parcel }) => claimed.has(parentNumber(parcel.barcode))));
   return { totalCount, totalAmount, avgPrice: totalCount ? totalAmount / totalCount : 0, claimedAmount, unclaimedAmount: totalAmount - claimedAmount };
 }
 
@@ -97,20 +94,15 @@ function sumOf(lines: readonly Line[]): Sums {
 function daily(data: DataSet, { goodsName, ...days }: Params) {
   const wanted = text(goodsName);
   const lines = findLines(data, days).filter((line) => tests.goodsName!(line, wanted) || line.item.barcode === wanted);
-  const groups = new Map<string, Line[]>();
-  for (const line of lines) {
-    const key = `${line.parcel.firstScanTime.slice(0, 10)} ${line.item.barcode}`;
-    const group = groups.get(key);
-    if (group) group.push(line);
-    else groups.set(key, [line]);
-  }
+  const claimed = new Set(claims(data).map(({ trafficNo }) => trafficNo));
+  const groups = groupBy(lines, ({ parcel, item }) => `${parcel.firstScanTime.slice(0, 10)} ${item.barcode}`);
   const rows = [...groups.values()].map((group) => ({
     statDate: group[0]!.parcel.firstScanTime.slice(0, 10),
     goodsName: nameOf(group[0]!),
     barcode: group[0]!.item.barcode,
-    ...sumOf(group),
+    ...sumOf(group, claimed),
   }));
-  return { rows, sums: sumOf(lines) };
+  return { rows, sums: sumOf(lines, claimed) };
 }
 
 const root = '/quenta/warehouse/barcode';

@@ -3,7 +3,7 @@ import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.t
 import { idsArray, takes } from '../forms.ts';
 import { goods, type GoodsItem } from '../goods/goods.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { parcelLog } from './changes.ts';
+import { changeGoods, parcelLog } from './changes.ts';
 import { addItem, piecesOf, withSurplus } from './contents.ts';
 import { conversions } from './conversions.ts';
 import { findNode } from './nodes.ts';
@@ -151,9 +151,8 @@ export const schemeConvertArea = newArea()
       sourceItems: JSON.stringify(pool.map(({ goodsName, barcode, count }) => ({ goodsName, barcode, count }))),
     });
     const rest = remainderOf(pool, made);
-    main.items = [...sets.flatMap(({ items }) => items), ...rest];
-    main.schemeSnapshots = withSurplus(sets.flatMap(({ schemeSnapshots }) => schemeSnapshots), rest);
-    parcelLog.writeDown(c.var, main, 'UPDATE', '单品转方案');
+    const goods = { items: [...sets.flatMap(({ items }) => items), ...rest], schemeSnapshots: withSurplus(sets.flatMap(({ schemeSnapshots }) => schemeSnapshots), rest) };
+    changeGoods(c.var, main, goods, 'CONVERT', '单品转方案');
     for (const child of chosen) {
       if (child === main) continue;
       parcelLog.writeDown(c.var, child, 'DELETE', `并入主单 ${main.barcode}`);
