@@ -24,7 +24,7 @@ test.each([
 test('the log of a record: an entry of each kind, or of one; the last choice wins', async () => {
   const [record] = await openParcels();
   await parcelCard(record!).getByRole('button', { name: '修改日志' }).click();
-  await expect.element(dialog).toHaveTextContent(/新建.*刘佳宁扫码端 · 扫码入库物流单号- → SF/);
+  await expect.element(dialog).toHaveTextContent(new RegExp(`新建.*${record!.creatorName}扫码端 · 扫码入库物流单号- → ${record!.barcode}`));
   await nextRequest({ path: '/quenta/warehouse/barcode/log/page', delay: 300 });
   await dialog.getByRole('radio', { name: '新建' }).click();
   await dialog.getByRole('radio', { name: '删除' }).click();
