@@ -64,10 +64,11 @@ async function badDay(page: Page): Promise<Row[]> {
   const mendLine = await spoilLine(page, '**/barcode/batchScan', chance);
   const open = () => openRun(page, groupId);
   const finish = page.getByRole('button', { name: '结束扫码并入库' });
+  const waiting = page.locator(`${panel} li`).first();
   const notice = page.getByRole('alertdialog').getByRole('button');
 
   async function write(): Promise<void> {
-    while (await finish.isVisible()) {
+    while (await waiting.isVisible()) {
       await finish.click();
       if (chance() < 0.2) await open();
       await page.waitForFunction(() => !document.body.textContent!.includes('正在统一入库'));

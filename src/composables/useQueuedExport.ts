@@ -2,15 +2,16 @@
  * Exports that the server makes by itself: the user is told that it was taken on, and the export
  * records open a little later, when the task stands there.
  */
+import { isInDialog } from '@/platform/focus';
 import { navigateTo, topPage } from '@/platform/pages';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction } from './useAction';
 
 export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, refused: '导出失败' } as const;
 
-/** Unless the user has moved on from the page that asked for the export. */
+/** Unless the user has moved on, to another page or into a dialog. */
 export function openExportRecords(delay = 1200, page = topPage.value): void {
-  setTimeout(() => topPage.value === page && navigateTo('/pages/mine/exportList'), delay);
+  setTimeout(() => topPage.value === page && !isInDialog() && navigateTo('/pages/mine/exportList'), delay);
 }
 
 export function useQueuedExport<Args extends unknown[]>(options: {

@@ -23,6 +23,9 @@ export const isTyping = (): boolean => hasFocus(writable);
 /** Whether the user would miss the focus: also an open list of options closes without it. */
 export const isFocusInUse = (): boolean => hasFocus(`${writable}, select`);
 
+/** A dialog has the focus as long as it is open. */
+export const isInDialog = (): boolean => Boolean(document.activeElement?.closest('[aria-modal]'));
+
 /** False when the element can't have the focus, as beneath a dialog. */
 export function takeFocus(element: HTMLElement): boolean {
   element.focus({ preventScroll: true });
