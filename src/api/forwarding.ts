@@ -1,6 +1,7 @@
 /** Goods that customers send in to be received and sent on: the products that they report for, and their orders. */
 import { isMissing } from '@/utils/format';
 import type { Tone } from '@/utils/tone';
+import { asText, recordsOf } from '@/utils/records';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Flag, Id } from './values';
 
@@ -94,6 +95,24 @@ export interface ForwardingOrder {
 }
 
 export const listForwardingOrders = (query: object): Promise<ListReply<ForwardingOrder>> => apiGet(`${forwardingOrderApi}/list`, query);
+
+/** One order as it stands now; nothing when it is gone. Only its number finds it. */
+export async function getForwardingOrder(order: ForwardingOrder): Promise<ResponseEnvelope<ForwardingOrder>> {
+  if (!order.orderNo) return { success: true, result: order };
+  const { result, ...reply } = await listForwardingOrders({ orderNos: order.orderNo, pageNo: 1, pageSize: 20 });
+  return { ...reply, result: recordsOf(result).find(({ id }) => String(id) === String(order.id)) };
+}
+
+/** What is paid for an order, and whether it has been. */
+const judged = ['orderStatus', 'mcount', 'receivePrice', 'shippingFee', 'deductAmount', 'updateTime'] as const;
+
+/** Somebody else may have changed or settled the order since the user saw it: then nothing is saved over it. */
+export async function saveOverOrder(seen: ForwardingOrder, save: () => Promise<ResponseEnvelope>): Promise<ResponseEnvelope> {
+  const { result: now, ...reply } = await getForwardingOrder(seen);
+  if (!reply.success) return reply;
+  const isAsSeen = now && judged.every((field) => asText(now[field]) === asText(seen[field]));
+  return isAsSeen ? save() : { success: false, message: '订单已有变化，请关闭后重新操作' };
+}
 
 /** Long lists keep the server busy. */
 const patience = { timeout: 120_000 };

@@ -57,6 +57,8 @@ interface TextControl<Form> {
   /** "whole" is a number without decimals, "digits" a text that is typed with the same keyboard, like a phone number. */
   readonly kind?: 'text' | 'decimal' | 'whole' | 'digits' | 'multiline' | 'password';
   readonly maxLength?: number;
+  /** A smaller number can only be a slip: a deduction of -5 would be paid on top. */
+  readonly least?: number;
   /** What is kept of the text, with each typed letter. */
   readonly clean?: (typed: string) => string;
   /** After the user has left a text that they changed. */
@@ -203,6 +205,7 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
   const required = valueOf(row.required ?? false, form);
   if (required && isEmpty(value)) return typeof required === 'string' ? required : `${typedKinds.has(kind) ? '请填写' : '请选择'}${label}`;
   if (kind in numberTests && !numberTests[kind as keyof typeof numberTests](String(value ?? ''))) return `${label}格式错误`;
+  if ('least' in row && !isEmpty(value) && Number(value) < row.least!) return `${label}不能小于 ${row.least}`;
   return row.check?.(form);
 }
 

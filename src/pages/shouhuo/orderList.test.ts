@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
 import { recordsOf } from '@/utils/records';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 
@@ -42,6 +42,32 @@ test('one order is signed for and settled; its form begins with the order as it 
   await button('提交', dialog).click();
   await expect.element(card(order!).getByText('已结算', { exact: true })).toBeVisible();
   expect(await sent('settle')).toMatchObject([{ deductAmount: 12.5 }, { id: order!.id, deductAmount: 12.5, settlePayWay: '1' }]);
+});
+
+test('what another window changes meanwhile is neither undone nor paid by an old amount', async () => {
+  const [order, other] = await open();
+  await expect.element(card(order!)).toBeVisible();
+  const problem = { ids: [order!.id], isProblem: 1, problemReason: '破损' };
+  await changeForwardingOrders('batchUpdateProblem', { ...problem, deductAmount: 3 });
+  await button('结算', card(order!)).click();
+  const deduction = dialog.getByRole('textbox', { name: '问题扣减' });
+  await expect.element(deduction).toHaveValue('3');
+  await deduction.fill('-3');
+  await button('提交', dialog).click();
+  await expect.element(page.getByText('问题扣减不能小于 0')).toBeVisible();
+  await deduction.fill('3');
+  await changeForwardingOrders('batchUpdatePrice', { ids: [order!.id], receivePrice: 999 });
+  await button('提交', dialog).click();
+  await expect.element(page.getByText('订单已有变化，请关闭后重新操作')).toBeVisible();
+  expect(await sent('settle')).toEqual([]);
+  await button('取消', dialog).click();
+
+  const settled = { ids: [other!.id], deductAmount: 0, settlePayWay: '1', settleNote: '', settleTime: '2026-01-01 10:00:00' };
+  await changeForwardingOrders('batchSettle', settled);
+  await button('结算', card(other!)).click();
+  await expect.element(page.getByText('订单状态已变化，不能结算')).toBeVisible();
+  await expect.element(card(other!).getByText('已结算', { exact: true })).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('selected orders are changed together; after "all" one tap leaves one', async () => {

@@ -6,6 +6,7 @@ import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
+import { toast } from '@/platform/notices';
 import { apiGet } from '@/utils/request';
 import type { Ledger } from './context';
 import { copyNumbers } from './copy';
@@ -48,13 +49,20 @@ const hasStatus =
   ({ orderStatus }: ForwardingOrder): boolean =>
     statuses.includes(Number(orderStatus));
 
-/** Begins with the order as it stands now. */
-const formFor =
-  <Values extends object>(formOf: (order: ForwardingOrder) => BatchForm<Values>) =>
-  async (ledger: Ledger, order: ForwardingOrder) => {
+/** Begins with the order as it stands now, if that still allows it. */
+const formFor = <Values extends object>(
+  label: string,
+  formOf: (order: ForwardingOrder) => BatchForm<Values>,
+  shown: (order: ForwardingOrder) => boolean = () => true,
+): RecordAction<Ledger, ForwardingOrder> => ({
+  label,
+  shown,
+  run: async (ledger, order) => {
     const current = await ledger.current(order);
-    if (current) await openForm(ledger, [current.id], formOf(current));
-  };
+    if (current && !shown(current)) toast(`订单状态已变化，不能${label}`);
+    else if (current) await openForm(ledger, [current.id], formOf(current));
+  },
+});
 
 const remove = useAction({
   question: (_, { orderNo }) => ({ title: '确认删除', content: `确定删除订单 ${orderNo ?? ''} 吗？`, danger: true }),
@@ -75,10 +83,10 @@ export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
       if (current && (await ledger.dialogs.open(() => import('./EditDialog.vue'), props))) void ledger.reload();
     },
   },
-  { label: '签收', shown: hasStatus(1), run: formFor(signForm) },
-  { label: '退货', shown: hasStatus(1), run: formFor(returnForm) },
-  { label: '结算', shown: hasStatus(1, 2), run: formFor(settleForm) },
-  { label: '问题', run: formFor((order) => problemForm([order], true)) },
+  formFor('签收', signForm, hasStatus(1)),
+  formFor('退货', returnForm, hasStatus(1)),
+  formFor('结算', settleForm, hasStatus(1, 2)),
+  formFor('问题', (order) => problemForm([order], true)),
   { label: '删除', danger: true, run: remove.run },
 ];
 

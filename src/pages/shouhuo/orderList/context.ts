@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue';
 import {
   forwardingOrderApi,
   forwardingStatusOptions,
+  getForwardingOrder,
   listForwardingOrders,
   type ForwardingOrder,
   type ForwardingStatistics,
@@ -62,14 +63,12 @@ export function createLedger(goodsType: string) {
     totals.value = reply.result.total ?? {};
   }
 
-  let reloaded: Promise<boolean> = Promise.resolve(true);
   /** After a change of orders, too: nothing stays selected. */
-  function reload(): Promise<boolean> {
+  async function reload(): Promise<void> {
     selection.clear();
-    reloaded = list.reload();
-    void reloaded.then((loaded) => (loaded ? loadStatistics() : undefined));
-    return reloaded;
+    if (await list.reload()) void loadStatistics();
   }
+  const latestForm = useLatest();
 
   const countOf = (status: string): number =>
     (statuses.value ?? []).reduce((sum, entry) => (!status || String(entry.status) === status ? sum + Number(entry.count || 0) : sum), 0);
@@ -91,12 +90,16 @@ export function createLedger(goodsType: string) {
     reload,
     search: reload,
     /**
-     * The order as it stands after the last change: a form that began with an older state would undo it. Nothing when
-     * the order has left the list, or the list could not be loaded.
+     * The order as the server has it now: a form that began with an older state would undo what somebody has changed
+     * since, like a deduction. Nothing when it can't be had, or another form has been asked for meanwhile.
      */
-    async current({ id }: ForwardingOrder): Promise<ForwardingOrder | undefined> {
-      if (!(await reloaded) && !(await reload())) return undefined;
-      return list.rows.value.find((order) => String(order.id) === String(id));
+    async current(order: ForwardingOrder): Promise<ForwardingOrder | undefined> {
+      const isLatest = latestForm.begin();
+      const reply = await getForwardingOrder(order).catch(() => undefined);
+      if (!reply || !isLatest()) return undefined;
+      if (reply.result) list.patch(order.id, reply.result);
+      else toast(reply.success ? '订单已有变化，请刷新列表' : reply.message || '加载失败');
+      return reply.result;
     },
   };
 }

@@ -1,5 +1,5 @@
 /** What is done with orders by a small form, with one from its card or with all that are selected. */
-import { changeForwardingOrders, grossAmount, netAmount, settlePayWayOptions, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, grossAmount, netAmount, saveOverOrder, settlePayWayOptions, type ForwardingOrder } from '@/api/forwarding';
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import type { FormRow } from '@/components/form/rows';
@@ -15,7 +15,7 @@ const send =
   async (ids: readonly Id[], values: Values) => {
     const body = await bodyOf(values);
     return order
-      ? changeForwardingOrders(action, { id: order.id, ...body })
+      ? saveOverOrder(order, () => changeForwardingOrders(action, { id: order.id, ...body }))
       : changeForwardingOrders(`batch${action[0]!.toUpperCase()}${action.slice(1)}`, { ids, ...body });
   };
 
@@ -74,7 +74,7 @@ export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
   title: order ? '结算' : '批量结算',
   rows: [
     ...(order ? [{ key: 'settleNote', label: '应结算金额', kind: 'value', text: () => formatMoney(grossAmount(order)) } as const] : []),
-    { key: 'deductAmount', label: '问题扣减', kind: 'decimal' },
+    { key: 'deductAmount', label: '问题扣减', kind: 'decimal', least: 0 },
     ...(order
       ? [
           {
@@ -101,7 +101,7 @@ export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
 export const priceForm: BatchForm<{ receivePrice: string }> = {
   ...frame(undefined),
   title: '修改收货价',
-  rows: [{ key: 'receivePrice', label: '收货价', kind: 'decimal', placeholder: '请输入收货价', required: '请填写收货价' }],
+  rows: [{ key: 'receivePrice', label: '收货价', kind: 'decimal', least: 0, placeholder: '请输入收货价', required: '请填写收货价' }],
   start: () => ({ receivePrice: '' }),
   send: (ids, { receivePrice }) => changeForwardingOrders('batchUpdatePrice', { ids, receivePrice: Number(receivePrice) }),
 };
@@ -109,7 +109,7 @@ export const priceForm: BatchForm<{ receivePrice: string }> = {
 export const countForm: BatchForm<{ mcount: string }> = {
   ...frame(undefined),
   title: '修改件数',
-  rows: [{ key: 'mcount', label: '件数', kind: 'whole', placeholder: '请输入件数', required: '请填写件数' }],
+  rows: [{ key: 'mcount', label: '件数', kind: 'whole', least: 0, placeholder: '请输入件数', required: '请填写件数' }],
   start: () => ({ mcount: '' }),
   send: (ids, { mcount }) => changeForwardingOrders('batchUpdateCount', { ids, mcount: Number(mcount) }),
 };
@@ -131,7 +131,7 @@ export function problemForm(orders: readonly ForwardingOrder[], single: boolean)
     title: '标记问题单',
     rows: [
       { key: 'isProblem', label: '问题单', kind: 'switch' },
-      { key: 'deductAmount', label: '扣减', kind: 'decimal' },
+      { key: 'deductAmount', label: '扣减', kind: 'decimal', least: 0 },
       { key: 'problemReason', label: '备注', placeholder: '问题备注/原因' },
       { key: 'problemImg', label: '凭证', kind: 'pictures', max: 9 },
     ],
@@ -149,10 +149,9 @@ export function problemForm(orders: readonly ForwardingOrder[], single: boolean)
         problemReason,
         ...(touched && { problemImg: isProblem ? await storeImages(problemImg) : '' }),
       };
-      return changeForwardingOrders('batchUpdateProblem', {
-        ids,
-        ...(isProblem ? marked : { isProblem: 0, deductAmount: 0, problemReason: '', problemImg: '' }),
-      });
+      const change = isProblem ? marked : { isProblem: 0, deductAmount: 0, problemReason: '', problemImg: '' };
+      const save = () => changeForwardingOrders('batchUpdateProblem', { ids, ...change });
+      return order ? saveOverOrder(order, save) : save();
     },
   };
 }

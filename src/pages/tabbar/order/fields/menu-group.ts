@@ -206,7 +206,7 @@ const fixedEntries: readonly BatchEntry<OrderTab>[] = [
   valueEntry(
     '批量修改售后扣减',
     column('afterSaleDeduction'),
-    () => ({ ...base, kind: 'decimal', placeholder: '售后扣减金额' }),
+    () => ({ ...base, kind: 'decimal', least: 0, placeholder: '售后扣减金额' }),
     withList(`${orderApi}/batchUpdateAfterSaleDeduction`, 'afterSaleDeduction', 'ids', { afterSaleDeductionReason: '' }),
   ),
   adjustmentEntry,
