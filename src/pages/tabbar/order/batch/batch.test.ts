@@ -79,6 +79,26 @@ test('refunds are not paid without their tag, and not twice after a reply that n
   expect((await sentOrders(pay)).at(-1)).toMatchObject({ orderIds: second!.id, totalRecordCount: 1 });
 });
 
+test('a refund that somebody else has paid since is not made payable again unasked', async () => {
+  const [order] = await openOrders({ orderStatuses: '9' });
+  await tick([order!]);
+  const refund = { orderStatus: 10, totalRecordCount: 1, queryParams: { idList: [order!.id] } };
+  expect(await apiPost(changeStatus, refund)).toMatchObject({ success: true });
+  await chooseEntry('财务确认');
+  await told('只能确认返款审核通过的订单');
+  await chooseEntry('修改订单状态');
+  await dialog.getByText('已提交', { exact: true }).click();
+  await press('确认修改');
+  await expect.element(dialog).toHaveTextContent('重要提示：选中订单包含已返款');
+  await page.getByRole('button', { name: '关闭' }).click();
+
+  await orderCard(order!).getByRole('button', { name: '订单状态' }).click();
+  await dialog.getByText('已提交', { exact: true }).click();
+  await press('保存');
+  await expect.element(question).toHaveTextContent('当前订单为已返款');
+  expect(await sentOrders(changeStatus)).toEqual([refund]);
+});
+
 const audit = '/quenta/qntRefundOrder/auditRefund';
 
 test('refunds are not audited twice: after a lost reply, after another auditor', async () => {

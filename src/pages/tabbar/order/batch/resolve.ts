@@ -33,20 +33,21 @@ export async function fetchAllQueryOrders(query: OrderQuery): Promise<Order[]> {
 }
 
 /**
- * The record of every order of the target. Nothing, after telling why, when one is missing: an order
- * that has left the query meanwhile may have changed so that the action must not touch it.
+ * The record of every order of the target as it stands now: a card may show as payable what somebody has paid since.
+ * Nothing, after telling why, when one is missing: an order that has left the query meanwhile may have changed so that
+ * the action must not touch it.
  */
-export async function resolveOrders({ ids, whole, query, loaded }: OrderTarget): Promise<readonly Order[] | undefined> {
-  const hide = whole ? showOverlay('校验订单中') : undefined;
+export async function resolveOrders({ ids, whole, query }: OrderTarget): Promise<readonly Order[] | undefined> {
+  const hide = showOverlay('校验订单中');
   try {
     const wanted = new Set(ids.map(String));
-    const found = (whole ? await fetchAllQueryOrders(query) : loaded).filter(({ id }) => wanted.has(String(id)));
+    const found = (await fetchAllQueryOrders(whole ? query : { ids: ids.join(',') })).filter(({ id }) => wanted.has(String(id)));
     if (found.length === wanted.size) return found;
     toast('校验订单状态失败，请重试');
   } catch (error) {
     toast((error as { message?: string }).message || '校验订单状态失败，请重试');
   } finally {
-    hide?.();
+    hide();
   }
   return undefined;
 }

@@ -1,5 +1,5 @@
 /** A status that is set for all selected orders by the condition that finds them. */
-import { hasStatus, orderStatuses } from '@/api/order-rules';
+import { orderStatuses } from '@/api/order-rules';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import type { OrderTarget } from '../context';
@@ -15,8 +15,8 @@ export const statusChanges = {
 
 export type StatusKind = keyof typeof statusChanges;
 
-async function hasRefunded({ ids, whole, loaded }: OrderTarget): Promise<boolean> {
-  if (!whole) return loaded.some((order) => hasStatus(order, 'refunded'));
+/** The server knows, also of those that were refunded since the list was loaded. */
+async function hasRefunded({ ids }: OrderTarget): Promise<boolean> {
   let reply;
   try {
     reply = await apiPost<number>('/order/condition/countRefundedOrders', { idList: ids });
