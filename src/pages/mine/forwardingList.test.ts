@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { openApp, requests } from '../../../test/app';
+import { currentToast } from '@/platform/notices';
+import { nextRequest, openApp, requests } from '../../../test/app';
 
 const root = '/quenta/qntForwardingAddress';
 const dialog = page.getByRole('dialog');
@@ -26,6 +27,26 @@ test('a pasted address fills the form; addresses that orders go to stay as they 
   await button('批量删除', dialog).click();
   await expect.element(page.getByText('选中地址包含已绑定订单地址，不允许删除')).toBeVisible();
   expect(await requests(`${root}/delete`)).toEqual([]);
+});
+
+test('a new address whose reply got lost is there once, as it was saved last', async () => {
+  await openApp('/pages/mine/forwardingList', { as: 'owner' });
+  await button('新增').click();
+  const phone = dialog.getByRole('textbox', { name: 'BOSS电话' });
+  await dialog.getByRole('textbox', { name: 'BOSS名' }).fill('李四');
+  await phone.fill('13800010001');
+  // The first try never arrives, the second one does.
+  for (const abort of [true, 'afterwards'] as const) {
+    await nextRequest({ path: `${root}/add`, abort });
+    await button('保存', dialog).click();
+    await expect.element(page.getByText('请求失败')).toBeVisible();
+    await expect.element(button('保存', dialog)).toBeEnabled();
+    currentToast.value = undefined;
+  }
+  await phone.fill('13800010002');
+  await button('保存', dialog).click();
+  await expect.element(page.getByRole('article', { name: '李四' })).toHaveTextContent('13800010002');
+  await expect.element(page.getByRole('article', { name: '李四' })).toHaveLength(1);
 });
 
 test('without the right addresses can only be read', async () => {
