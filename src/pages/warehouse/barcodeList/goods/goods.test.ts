@@ -25,7 +25,7 @@ test('a scheme is sent as the pieces of its sets; what is missing is told by its
   expect(faultOfLines([line('0')], true)).toBe('第 1 行件数必须大于 0');
 });
 
-test('goods are added to two parcels; after a lost reply nothing is added twice without a question', async () => {
+test('goods are added to two parcels; after a refusal or a lost reply nothing is added twice without a question', async () => {
   const free = (await openParcels({ library: true })).filter(({ settleLocked }) => !settleLocked).slice(0, 2);
   await button('选择').click();
   for (const record of free) await parcelCard(record).getByRole('checkbox').click();
@@ -38,17 +38,23 @@ test('goods are added to two parcels; after a lost reply nothing is added twice 
   await expect.element(page.getByText('第 1 行件数必须大于 0')).toBeVisible();
   await dialog.getByRole('textbox', { name: '件数 1' }).fill('3');
   const path = '/quenta/warehouse/barcode/batchSaveItems';
+  await nextRequest({ path, body: { success: false, message: '1 条物流单修改失败' } });
+  await button('确认修改', dialog).click();
+  await expect.element(page.getByText('1 条物流单修改失败')).toBeVisible();
   await nextRequest({ path, abort: 'afterwards' });
   await button('确认修改', dialog).click();
+  await expect.element(question).toHaveTextContent('部分物流单的件数可能已经加上');
+  await button('仍要提交', question).click();
   await expect.element(page.getByText('批量修改失败')).toBeVisible();
   await button('确认修改', dialog).click();
-  await expect.element(question.getByText('可能已经追加')).toBeVisible();
+  await expect.element(question).toHaveTextContent('没有收到结果');
   await button('取消', question).click();
-  expect(await sentParcels('batchSaveItems')).toMatchObject([{ ids: free.map(({ id }) => String(id)), mode: 'APPEND', details: [{ count: 3 }], schemeSnapshots: [] }]);
+  const body = { ids: free.map(({ id }) => String(id)), mode: 'APPEND', details: [{ count: 3 }], schemeSnapshots: [] };
+  expect(await sentParcels('batchSaveItems')).toMatchObject([body, body]);
 
   await dialog.getByText('覆盖原明细').click();
   await button('确认修改', dialog).click();
   await button('继续覆盖', question).click();
   await expect.element(dialog).not.toBeInTheDocument();
-  expect(await sentParcels('batchSaveItems')).toMatchObject([{}, { mode: 'REPLACE' }]);
+  expect(await sentParcels('batchSaveItems')).toMatchObject([{}, {}, { mode: 'REPLACE' }]);
 });
