@@ -257,7 +257,7 @@ export interface BatchAuditResult {
   fails?: { id: Id; billNo?: string; reason?: string }[];
 }
 export const auditBills = (ids: readonly Id[], decision: { pass: boolean; remark: string }): Promise<ResponseEnvelope<BatchAuditResult>> =>
-  apiPost(`${billApi}/auditBatch`, { ids, ...decision });
+  apiPost(`${billApi}/auditBatch`, { ids, ...decision }, patience);
 
 /** "12 组" of a scheme, "12 件" of single goods. */
 export const quantityText = ({ qty, goodsType }: { qty?: Figure; goodsType?: Figure }): string => `${Number(qty) || 0} ${Number(goodsType) === 2 ? '组' : '件'}`;

@@ -8,6 +8,8 @@ import type { ResponseEnvelope } from '@/utils/request';
 import { useAction } from './useAction';
 
 export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, refused: '导出失败' } as const;
+/** Told when no reply came for a payout sheet: of two sheets both may be paid. */
+export const payoutLost = '没有收到结果，请先到导出记录核对，以免重复打款';
 
 /** Unless the user has moved on, to another page or into a dialog. */
 export function openExportRecords(delay = 1200, page = topPage.value): void {

@@ -50,8 +50,9 @@ export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
   userBankInfos: [],
 });
 
+/** Thousands of refunds keep the server busy, and some are paid at once. */
 export const sendRefundAudit = (ids: readonly Id[], audit: RefundAudit): Promise<ResponseEnvelope> =>
-  apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit));
+  apiPost('/quenta/qntRefundOrder/auditRefund', auditBody(ids, audit), { timeout: 180_000 });
 
 export const refundAuditRows = (payWays: OptionSource): readonly FormRow<RefundAudit>[] => [
   { key: 'status', label: '审核结果', kind: 'choice', options: statuses },

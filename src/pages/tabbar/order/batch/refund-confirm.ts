@@ -27,7 +27,7 @@ export async function confirmRefund(ids: readonly Id[], { financialTag, payWay, 
     const tagged = await batchUpdateOrderField({ ids, fieldName: 'financial_tag', fieldValue: financialTag });
     if (!tagged.success) return { ...tagged, message: tagged.message || '财务标签更新失败，未确认返款' };
   }
-  return apiPost('/quenta/qntRefundOrder/batchConfirmRefund', {
+  const payment = {
     orderIds: ids.join(','),
     totalRecordCount: ids.length,
     status: '10',
@@ -39,5 +39,7 @@ export async function confirmRefund(ids: readonly Id[], { financialTag, payWay, 
     invoiceAddTaxRate: 1,
     queryParams: { idList: ids },
     userBankInfos: [],
-  });
+  };
+  // Thousands of payments take the server its time; who is told of a failure too soon pays twice.
+  return apiPost('/quenta/qntRefundOrder/batchConfirmRefund', payment, { timeout: 180_000 });
 }

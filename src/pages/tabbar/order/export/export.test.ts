@@ -78,3 +78,15 @@ test('payments are confirmed only as they stand on the screen', async () => {
   expect(sheet).toMatchObject({ hasUserMerge: 1, hasCompanyGroup: 0 });
   expect(sheet!.userBankSelections).toContainEqual(expect.objectContaining({ currentBankId: second }));
 });
+
+test('nobody is paid by the filter before', async () => {
+  await expect.element(page.getByRole('article').first()).toBeVisible();
+  await nextRequest({ path: '/quenta/qntOrder/list', status: 500 });
+  await page.getByRole('searchbox').fill('2610000000000400');
+  await page.getByRole('button', { name: '查询' }).click();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
+  await page.getByRole('button', { name: '导出 ▾' }).click();
+  await press('导出支付宝打款');
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+});

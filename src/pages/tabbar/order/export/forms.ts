@@ -14,6 +14,8 @@ export interface ExportForm<Values extends object = any> {
   readonly path?: string;
   /** The dialog is there until the server has answered. */
   readonly waits?: boolean;
+  /** Money is paid by it. */
+  readonly payout?: boolean;
 }
 
 export const fileTypes = ['xls', 'xlsx'].map((type) => ({ label: `.${type}`, value: type }));
@@ -69,6 +71,7 @@ export const waybillExport: ExportForm<{ template: 1 | 2 | 3 }> = {
 
 export const alipayExport: ExportForm<Merge & { fileType: string }> = {
   title: '导出支付宝打款',
+  payout: true,
   start: () => ({ ...startMerge(), fileType: 'xls' }),
   rows: [...mergeRows<Merge & { fileType: string }>(), { key: 'fileType', label: '导出文件类型', kind: 'choice', options: fileTypes }],
   body: (target, { fileType, ...merge }) =>

@@ -10,11 +10,14 @@ import { recordsDelay } from './request';
 
 type Tool = ListTool<OrderTab>;
 
-/** Before the first orders have come nobody knows what an export would cover. */
+/** Without a selection an export covers what the list was asked for: while that has not come, the cards are those of another filter. */
 const forTarget =
   (act: (tab: OrderTab, target: OrderTarget) => unknown): Tool['run'] =>
-  (tab) =>
-    tab.list.query.value ? act(tab, tab.target()) : toast('请先查询订单');
+  (tab) => {
+    if (!tab.list.query.value) return toast('请先查询订单');
+    const target = tab.target();
+    return target.ids.length > 0 || tab.list.isCurrent() ? act(tab, target) : undefined;
+  };
 
 const openForm = (form: ExportForm): Tool['run'] =>
   forTarget((tab, target) => tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target }));
