@@ -116,6 +116,13 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   const pending = await openBills(1);
   const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
   await card(two.billNo).getByRole('checkbox').click();
+  // The card that the server proposes has gone from the payee's cards.
+  const payee = { claimUserId: 5, claimUserName: '周岚', currentBankId: 9, options: [{ bankId: 8, text: '工商银行 尾号0008' }] };
+  await nextRequest({ path: `${bills}/bankSelection`, body: { success: true, result: [payee] } });
+  await button('导出银行卡打款').click();
+  await button('开始导出', dialog).click();
+  await expect.element(page.getByText('请为「周岚」选择收款卡')).toBeVisible();
+  await button('取消', dialog).click();
   await button('导出银行卡打款').click();
   // Tapped, the proposed card is the user's own choice.
   await dialog.getByRole('radio', { name: /尾号/, checked: true }).click();
