@@ -11,9 +11,10 @@ export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, 
 /** Told when no reply came for a payout sheet: of two sheets both may be paid. */
 export const payoutLost = '没有收到结果，请先到导出记录核对，以免重复打款';
 
-/** Unless the user has moved on, to another page or into a dialog. */
+/** Unless the user has moved on, to another page or into a dialog. That of the export itself may stay. */
 export function openExportRecords(delay = 1200, page = topPage.value): void {
-  setTimeout(() => topPage.value === page && !isInDialog() && navigateTo('/pages/mine/exportList'), delay);
+  const fromDialog = isInDialog();
+  setTimeout(() => topPage.value === page && (fromDialog || !isInDialog()) && navigateTo('/pages/mine/exportList'), delay);
 }
 
 export function useQueuedExport<Args extends unknown[]>(options: {
