@@ -24,7 +24,7 @@ export interface FieldChange {
   field_label: string;
   before: unknown;
   after: unknown;
-  before_text?: string;
+  before_text?: string | null;
   after_text?: string;
 }
 
@@ -107,7 +107,7 @@ export function newChangeLog<Item extends { id: string | number }>({ labelOf, re
           .map(({ name, before, after, texts }): [string, FieldChange] => [
             name,
             withCodes
-              ? { field_label: labelOf(name), before, after, before_text: texts[0], after_text: texts[1] }
+              ? { field_label: labelOf(name), before: before === '' ? null : before, after, before_text: texts[0] || null, after_text: texts[1] }
               : { field_label: labelOf(name), before: texts[0] || null, after: texts[1] || null },
           ]);
         // The past is told by what the record was.

@@ -38,6 +38,9 @@ const fieldByTitle = new Map(
     }),
 );
 
+const titleByField = new Map([...fieldByTitle].map(([title, field]) => [field.replace('_dictText', ''), title]));
+export const exportTitleOf = (field: string): string | undefined => titleByField.get(field);
+
 /** Counts the rows. */
 const sequence = '序号';
 

@@ -3,6 +3,7 @@ import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
 import { companies, dictText, hasDictValue } from '../dictionaries.ts';
 import type { DataSet } from '../store.ts';
+import { exportTitleOf } from './export-columns.ts';
 import type { Order } from './order.ts';
 
 interface Field {
@@ -64,6 +65,12 @@ const fields: Partial<Record<keyof Order, Field>> = {
   receiverInfo: { label: '收货地址' },
   receiverPhone: { label: '收货电话' },
   receiptTime: { label: '收货日期' },
+  followTime: { label: '跟单时间' },
+  estimatePaymentTime: { label: '预计打款时间' },
+  financialAuditTime: { label: '财务审核通过时间' },
+  companyChangeTime: { label: '公司变更时间' },
+  // The upstream's own word, which nobody here has changed.
+  upperFinalStatus: { label: '', read: () => '' },
   orderImgAiAuditStatus: { label: 'AI审核（订单图）', code: 'order_img_ai_audit_status' },
   completeImgAiAuditStatus: { label: 'AI审核（完成图）', code: 'order_img_ai_audit_status' },
   imgPath: { label: '订单图' },
@@ -78,7 +85,7 @@ const fields: Partial<Record<keyof Order, Field>> = {
   extendField5: { label: '扩展字段5' },
 };
 
-export const labelOf = (name: string): string => fields[name as keyof Order]?.label ?? name;
+export const labelOf = (name: string): string => fields[name as keyof Order]?.label ?? exportTitleOf(name) ?? name;
 
 export function readField(data: DataSet, name: string, value: unknown): string {
   const { code, read } = fields[name as keyof Order] ?? {};

@@ -141,12 +141,14 @@ export const orderFormArea = newArea()
       hasOrderImgAudit: 'N',
       hasCompleteImgAudit: 'N',
       refundFixTaxRate: customer.hasSupportInvoice ? 3 : 0,
+      orderSource: 2,
+      payChannel: 1,
       companyId: String(product.companies[0]?.companyId ?? ''),
     };
     const changes = changesOf(order, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
     orders(data).unshift(reckon(Object.assign(order, changes, newNumbers(params.trafficOrderNo, Boolean(product.hasCollectTrafficNo)))));
-    setOrderSkus(data, order, params.orderSkuList);
+    setOrderSkus(data, order, params.orderSkuList ?? []);
     writeDown(c.var, order, 'CREATE', '新增订单');
     claimParcels(data, order);
     return ok(null, '添加成功');

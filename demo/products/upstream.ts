@@ -26,7 +26,7 @@ function offerOf(data: DataSet, upperConfigId: string) {
     upperConfigId,
     upperName: channel.upperName,
     discount: Math.round((0.88 + (place % 9) / 100) * 100) / 100,
-    createTime: moment(-place, '15:30:00'),
+    createTime: moment(-1 - place, '15:30:00'),
     hasCopyProductIds: copies.get(String(product.id)) ?? [],
     orderFormUrl: `${channel.upperHome}/link/h5/order/upload/${product.id}`,
   }));
