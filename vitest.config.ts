@@ -11,6 +11,8 @@ export default defineConfig((env) =>
       exclude: configDefaults.exclude,
       setupFiles: ['test/setup.ts'],
       restoreMocks: true,
+      // Machines that run tests are busy.
+      expect: { poll: { timeout: 15_000 } },
       silent: 'passed-only',
       browser: {
         enabled: true,

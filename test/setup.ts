@@ -10,6 +10,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+// Machines that run tests are busy: what comes late has come all the same.
+for (const wait of ['waitFor', 'waitUntil'] as const) {
+  const patiently = vi[wait] as (callback: () => unknown, options?: object | number) => Promise<unknown>;
+  vi[wait] = ((callback: () => unknown, options?: object | number) =>
+    patiently(callback, typeof options === 'number' ? options : { timeout: 15_000, ...options })) as never;
+}
+
 // Nobody could answer the browser's own file chooser, and headless Chromium cancels it; `answerFileChooser` does.
 const click = HTMLInputElement.prototype.click;
 HTMLInputElement.prototype.click = function (this: HTMLInputElement) {

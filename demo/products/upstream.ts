@@ -25,6 +25,7 @@ function offerOf(data: DataSet, upperConfigId: string) {
     ...product,
     upperConfigId,
     upperName: channel.upperName,
+    upperOrgCode: `A03A${channel.id.slice(-2).padStart(2, '0')}`,
     discount: Math.round((0.88 + (place % 9) / 100) * 100) / 100,
     createTime: moment(-1 - place, '15:30:00'),
     hasCopyProductIds: copies.get(String(product.id)) ?? [],
@@ -72,6 +73,7 @@ export const upstreamProducts = newArea()
         upperConfigId: source.upperConfigId,
         upperProductId: source.id,
         upperProductName: source.name,
+        upperOrgCode: source.upperOrgCode,
         upperReportUrl: source.orderFormUrl,
         inDiscount: source.discount,
       });

@@ -10,7 +10,7 @@ import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { firstParcels, type Parcel } from '../warehouse/parcels.ts';
 import { claimantOf, namedClaimant } from './claims.ts';
-import { billDay, confirms, isFree, setBill, sumOf, type StoredConfirm } from './confirms.ts';
+import { confirms, isFree, setBill, sumOf, type StoredConfirm } from './confirms.ts';
 
 interface StoredBill extends SettleBill {
   id: string;
@@ -25,11 +25,12 @@ interface StoredBill extends SettleBill {
 }
 
 function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], place: number, values: Partial<StoredBill> = {}): StoredBill {
+  const createTime = values.createTime ?? moment();
   const customer = customers(data).find((one) => one.id === claimUserId)!;
   const card = paidCard(payeeOf(data, claimUserId));
   const bill: StoredBill = {
     id: newId(),
-    billNo: `JS${billDay()}${String(place).padStart(4, '0')}`,
+    billNo: `JS${createTime.slice(0, 10).replaceAll('-', '')}${String(place).padStart(4, '0')}`,
     status: 0,
     ...namedClaimant(customer),
     claimUserId,
@@ -39,7 +40,7 @@ function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], pla
     payeeBankName: card?.bankName ?? '',
     payeeBankBranch: card?.bankBranchName ?? '',
     payeeBankCard: card?.bankCardNumber ?? customer.account,
-    createTime: moment(),
+    createTime,
     remark: '',
     lines: lines.map((line) => ({ ...line })),
     ...values,

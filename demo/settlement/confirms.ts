@@ -164,5 +164,3 @@ export function setBill(data: DataSet, list: readonly StoredConfirm[], bill?: { 
 export function outdateConfirms(data: DataSet, parcel: Parcel): void {
   for (const confirm of confirms(data)) if (confirm.barcodeId === parcel.id && !confirm.billId) confirm.syncStatus = 3;
 }
-
-export const billDay = (): string => moment().slice(0, 10).replaceAll('-', '');

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { listCustomerUsers } from '@/api/customer-user';
 import { isBillable, listClaims, listSettleBills, listSettleConfirms, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
+import { listBarcodes } from '@/api/warehouse';
 import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
+import { sampleParcels } from '../../../demo/warehouse/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 
 const bills = '/quenta/claimSettle/bill';
@@ -112,6 +115,21 @@ test('a bill is refused only with a reason, then paid once; a batch tells which 
   expect(await sent(`${bills}/auditBatch`)).toMatchObject([{ ids: [second!.id, third!.id] }, { ids: [third!.id], pass: true }]);
 });
 
+test('a bill that is given up sets its records and their parcels free', async () => {
+  const [bill] = await openBills(1);
+  const confirms = async () => recordsOf((await listSettleConfirms({ pageNo: 1, pageSize: 500 })).result);
+  const { id, trafficNo } = (await confirms()).find(({ billNo }) => billNo === bill!.billNo)!;
+  const isFree = async () => [
+    isBillable((await confirms()).find((record) => record.id === id)!),
+    !recordsOf((await listBarcodes({ barcodes: trafficNo, pageNo: 1, pageSize: 1 })).result)[0]!.settleLocked,
+  ];
+  expect(await isFree()).toEqual([false, false]);
+  await button('作废', card(bill!.billNo)).click();
+  await page.getByRole('alertdialog').getByRole('button').last().click();
+  await expect.element(card(bill!.billNo).getByText('作废', { exact: true })).toBeVisible();
+  expect(await isFree()).toEqual([true, true]);
+});
+
 test('a payout sheet names the ticked bills and the card that was chosen for their payee; an empty one is no file', async () => {
   const pending = await openBills(1);
   const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
@@ -138,6 +156,11 @@ test('a claim goes to another owner; its parcels are looked for once more after 
   await page.getByRole('alertdialog').getByRole('button').last().click();
   await expect.element(page.getByText('未找到可补绑的入库条码')).toBeVisible();
   expect(await sent('/quenta/logisticsClaim/retry')).toEqual([[claim!.id]]);
+  const [stray] = recordsOf((await listBarcodes({ barcodes: sampleParcels.single, pageNo: 1, pageSize: 1 })).result);
+  await apiPost('/quenta/warehouse/barcode/updateNo', { id: stray!.id, barcode: claim!.trafficNo });
+  await button('补绑入库', card(claim!.trafficNo)).click();
+  await page.getByRole('alertdialog').getByRole('button').last().click();
+  await expect.element(card(claim!.trafficNo).getByText('已入库', { exact: true })).toBeVisible();
   await button('改归属', card(claim!.trafficNo)).click();
   await button('确认改归属', dialog).click();
   await expect.element(page.getByText('新归属人与当前归属人相同')).toBeVisible();
