@@ -15,7 +15,7 @@ const failures = seeded(() => new Map<string, { count: number; last: number }>()
 function login(data: DataSet, name: string, account: Account | undefined, password: unknown): Response {
   const failed = failures(data).get(name);
   const recent = failed && Date.now() - failed.last < lockTime ? failed.count : 0;
-  if (recent >= mostWrongPasswords) return refuse('密码错误次数过多，账号已锁定，请10分钟后再试');
+  if (recent >= mostWrongPasswords) return refuse('密码错误次数过多，账号已锁定，请 10 分钟后再试');
   if (!account || account.password !== password) {
     failures(data).set(name, { count: recent + 1, last: Date.now() });
     return refuse('用户名或密码错误');
@@ -77,7 +77,7 @@ export const ownAccount = newArea()
   .put('/sys/user/updatePassword', (c) => {
     const { username, oldpassword, password, confirmpassword } = c.var.params;
     if (username !== c.var.user.username) return refuse('只能修改自己的密码');
-    if (oldpassword !== c.var.user.password) return refuse('旧密码输入错误');
+    if (oldpassword !== c.var.user.password) return refuse('旧密码错误');
     if (typeof password !== 'string' || password.length < 6) return refuse('新密码至少 6 位');
     if (password === oldpassword) return refuse('新密码不能与旧密码相同');
     if (password !== confirmpassword) return refuse('两次输入密码不一致');

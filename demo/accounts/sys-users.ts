@@ -121,26 +121,26 @@ export const sysUserArea = newArea()
   .get('/sys/role/queryall', right, () => ok(systemRoles().map(({ id, roleName, roleCode }) => ({ id, roleName, roleCode }))))
   .get(`${root}/queryUserRole`, right, (c) => {
     const roleIds = accounts(c.var.data).find((one) => one.id === text(c.var.params.userid))?.roleIds ?? [];
-    return roleIds.length > 0 ? ok(roleIds) : refuse('未找到用户相关角色信息');
+    return roleIds.length > 0 ? ok(roleIds) : refuse('该用户还没有角色');
   })
   .get(`${root}/userDepartList`, right, (c) => {
     const account = accounts(c.var.data).find((one) => one.id === text(c.var.params.userId));
     const ids = account ? departIdsOf(c.var.data, account) : [];
     const list = departments(c.var.data).filter((one) => ids.includes(one.id));
-    return list.length > 0 ? ok(list.map(({ id, departName }) => ({ key: id, value: id, title: departName }))) : refuse('查找不到用户的部门信息');
+    return list.length > 0 ? ok(list.map(({ id, departName }) => ({ key: id, value: id, title: departName }))) : refuse('该用户还没有部门');
   })
   .get('/sys/duplicate/check', right, (c) => {
     const { tableName, fieldName, fieldVal, dataId } = c.var.params;
     const column = text(fieldName);
     if (tableName !== 'sys_user' || !Object.hasOwn(uniqueColumns, column)) return refuse('不支持校验该字段');
-    return isTaken(c.var.data, column, text(fieldVal), text(dataId)) ? refuse('该值不可用，系统中已存在！') : ok(null, '该值可用！');
+    return isTaken(c.var.data, column, text(fieldVal), text(dataId)) ? refuse('该值已存在') : ok(null, '该值可用');
   })
   .post(`${root}/add`, right, takes({ ...form, password: string }), (c) => {
     const { data, params } = c.var;
     const problem = params.password ? problemOf(data, columnsIn(params)) : '登录密码不能为空';
     if (problem) return refuse(problem);
     accounts(data).push(newAccount(data, { ...fieldsOf(data, params), username: text(params.username), password: String(params.password) }));
-    return ok(null, '添加成功！');
+    return ok(null, '添加成功');
   })
   .put(`${root}/edit`, right, takes({ ...form, id }), (c) => {
     const { data, params } = c.var;
@@ -151,7 +151,7 @@ export const sysUserArea = newArea()
     // The whole record is written, its status too.
     Object.assign(account, fieldsOf(data, params), { status: Number(params.status) === 2 ? 2 : 1 });
     refreshRights(data);
-    return ok(null, '修改成功!');
+    return ok(null, '修改成功');
   })
   .put(`${root}/frozenBatch`, right, takes({ ids: idsText, status: oneOf('1', '2') }), (c) => {
     const { data, params, user } = c.var;
@@ -163,7 +163,7 @@ export const sysUserArea = newArea()
       account.status = params.status === '2' ? 2 : 1;
       if (account.status === 2) endSessions(data, account);
     }
-    return ok(null, '操作成功！');
+    return ok(null, '操作成功');
   })
   .on('DELETE', [`${root}/delete`, `${root}/deleteBatch`], right, (c) => {
     const { data, params, user } = c.var;
@@ -192,10 +192,10 @@ export const sysUserArea = newArea()
   .put(`${root}/changePassword`, right, takes({ username: string, password: string }), (c) => {
     const { data, params } = c.var;
     const account = inUse(data).find(({ username }) => username === params.username);
-    if (!account) return refuse('用户不存在！');
+    if (!account) return refuse('用户不存在');
     if (!params.password) return refuse('新密码不能为空');
     setPassword(data, account, String(params.password));
-    return ok(null, '密码修改完成！');
+    return ok(null, '密码修改成功');
   })
   .get(`${root}/exportXls`, right, (c) => {
     const { data, params } = c.var;
@@ -206,7 +206,7 @@ export const sysUserArea = newArea()
   .post(`${root}/importExcel`, right, async (c) => {
     const { data, params } = c.var;
     const sheet = params.file instanceof File ? await readSheet(params.file) : undefined;
-    if (!sheet) return refuse('文件导入失败：无法读取文件');
+    if (!sheet) return refuse('无法读取文件，请检查格式');
     const rows = recordsIn(sheet, sheetColumns);
     const all = accounts(data);
     const before = all.length;
@@ -220,7 +220,7 @@ export const sysUserArea = newArea()
       // Whoever signs in with it has to choose another one.
       all.push(newAccount(data, { username, realname, roleIds: [], password: '123456', profile }));
     }
-    return ok(null, `文件导入成功！数据行数：${rows.length}`);
+    return ok(null, `成功导入 ${rows.length} 个用户`);
   });
 
 const sheetColumns = { 用户账号: 'username', 用户姓名: 'realname', 工号: 'workNo', 手机号码: 'phone', 邮箱: 'email' } as const;

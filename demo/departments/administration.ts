@@ -141,13 +141,13 @@ export const departmentAdministration = newArea()
     const { file } = c.var.params;
     const rows = file instanceof File ? await readSheet(file) : undefined;
     const records = rows && recordsIn(rows, columns).filter(({ departName }) => departName);
-    if (!records?.length) return refuse('文件中没有部门数据');
+    if (!records?.length) return refuse('表格中没有数据');
     for (const { orgCode, expireTime, ...fields } of records) {
       const known = departments(c.var.data).find((one) => one.orgCode === orgCode);
       if (known) Object.assign(known, fields, { expireTime: expireTime || known.expireTime });
       else add(c.var.data, fieldsOf({ ...fields, orgCategory: '1' }), expireTime || null);
     }
-    return ok(null, `文件导入成功！数据行数：${records.length}`);
+    return ok(null, `成功导入 ${records.length} 个部门`);
   })
 
   .get('/sys/role/queryTreeList', right, () => ok({ treeList: permissionTree, ids: [...rightsById.keys()] }))

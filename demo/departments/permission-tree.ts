@@ -38,7 +38,7 @@ const below: Record<string, () => PermissionNode[]> = {
   ],
   '/tarsel/warehouse-barcodes': () => [
     ...group('按钮', 'warehouseBarcode', 'warehouseBarcode:batchMatch', 'warehouseBarcode:import', 'warehouseNode'),
-    ...group('扫码揽收', 'quenta:trafficCollect'),
+    ...group('扫码揽件', 'quenta:trafficCollect'),
     ...group('字段', 'warehouseBarcodeColumn'),
   ],
   '/tarsel/warehouse-entry-detail': () => group('字段', 'warehouseBarcodeItemColumn'),

@@ -28,7 +28,7 @@ test('a new password signs out and leaves only who signed in last', async () => 
   await enter('Velquo-2026', 'Lantern-7 ', 'Lantern-7');
   await expect.element(page.getByText('两次输入密码不一致')).toBeVisible();
   await enter(' Velquo-2026', 'Lantern-7');
-  await expect.element(page.getByText('旧密码输入错误')).toBeVisible();
+  await expect.element(page.getByText('旧密码错误')).toBeVisible();
   await nextRequest({ path, status: 500, body: { message: '服务繁忙' } });
   await enter('Velquo-2026', 'Lantern-7');
   await expect.element(page.getByText('服务繁忙')).toBeVisible();
