@@ -55,8 +55,8 @@ test('a new product: the first fault is shown where it is, then it is added with
   await section('返款');
   await page.getByRole('button', { name: /^返款规则/ }).click();
   await dialog.getByRole('button', { name: '+ 添加规则' }).click();
-  await dialog.getByRole('textbox', { name: '规则 1 金额' }).fill('500');
-  await dialog.getByRole('textbox', { name: '规则 1 天数' }).fill('7');
+  await dialog.getByRole('textbox', { name: '第 1 条 金额' }).fill('500');
+  await dialog.getByRole('textbox', { name: '第 1 条 天数' }).fill('7');
   await confirm();
 
   await section('显示');

@@ -44,11 +44,11 @@ const text: RowOf = () => ({ ...base, placeholder: '请输入' });
 const multiline: RowOf = () => ({ ...base, kind: 'multiline', placeholder: '请输入' });
 const time: RowOf = () => ({ ...base, kind: 'dateTime' });
 const dictionary = (code: string): RowOf => ({ options }) => ({ ...base, kind: 'choice', options: options.dictionary(code) });
+const optionSearch = { kind: 'search', searchHint: '搜索选项...', noMatchText: '无匹配选项' } as const;
 const search = (source: (options: OrderTab['options']) => OptionSource): RowOf => ({ options }) => ({
   ...base,
-  kind: 'search',
+  ...optionSearch,
   title: '请选择',
-  searchHint: '搜索选项...',
   options: source(options),
 });
 
@@ -235,7 +235,7 @@ function customEntry({ fieldName = '', fieldLabel, fieldType, optionValue }: She
   const label = fieldLabel || fieldName;
   const row: Row =
     fieldType === 'select' && optionValue
-      ? { ...base, kind: 'search', title: label, searchHint: '搜索选项...', options: parseFieldOptions(optionValue) }
+      ? { ...base, ...optionSearch, title: label, options: parseFieldOptions(optionValue) }
       : { ...base, placeholder: `请输入${label}` };
   return valueEntry(`修改${label}`, column('extendField1'), () => row, field(toSnakeFieldName(fieldName)));
 }

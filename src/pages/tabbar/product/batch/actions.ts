@@ -35,7 +35,7 @@ const statusDictCodes: Record<StatusKind, string> = {
 export const openStatusChange = (kind: StatusKind) =>
   forSelected(undefined, async (tab: ProductTab, ids) => {
     const options = await loadDictOptions(statusDictCodes[kind], { cached: true }).catch(() => []);
-    if (options.length === 0) toast('状态加载失败，请重试');
+    if (options.length === 0) toast('状态加载中，请稍后再试');
     else void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
   });
 
