@@ -31,7 +31,7 @@ export function useDialogs() {
       props: DialogProps<Dialog>,
     ): Promise<OutcomeOf<Dialog> | undefined> {
       const id = ++lastId;
-      const loaded = await load().catch(() => toast('加载失败，请检查网络'));
+      const loaded = await load().catch(() => toast('加载失败，请检查网络后重试'));
       // Two quick taps open one dialog.
       if (!loaded || id !== lastId) return undefined;
       return new Promise((resolve) => {

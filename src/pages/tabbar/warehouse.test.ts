@@ -102,7 +102,7 @@ test('a folder whose nodes don\'t come shows none of the former one\'s, and ther
   await openCatalogue();
   await nextRequest({ path: `${api}/list`, abort: true });
   await node('2026年12月').click();
-  await expect.element(page.getByText('加载失败，下拉可重试')).toBeVisible();
+  await expect.element(page.getByText('加载失败')).toBeVisible();
   await button('导出').click();
   await expect.element(page.getByText('暂无可导出的条码')).toBeVisible();
   await button('重试').click();

@@ -21,7 +21,7 @@ export const hasCamera = (): boolean => Boolean(navigator.mediaDevices);
 
 /** The camera on the back of the phone. Nobody is asked for it who has left meanwhile. */
 export async function openCamera(over: AbortSignal): Promise<MediaStream> {
-  if (!hasCamera()) throw new Error('当前网址不是安全连接（https），无法使用相机');
+  if (!hasCamera()) throw new Error('当前网址无法使用相机，请改用 https 开头的网址');
   await new Promise((resolve) => setTimeout(resolve, releasedAt + rest - performance.now()));
   if (over.aborted) throw new DOMException('', 'AbortError');
   return navigator.mediaDevices.getUserMedia({

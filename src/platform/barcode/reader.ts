@@ -32,7 +32,7 @@ export function readPicture({ data, width, height }: ImageData, formats: readonl
   return new Promise((resolve, reject) => {
     function fail(): void {
       discard(reader);
-      reject(new Error('识别组件加载失败，请检查网络后重试'));
+      reject(new Error('扫码功能加载失败，请检查网络后重试'));
     }
     reader.addEventListener('error', fail, { once: true });
     port1.addEventListener('message', ({ data: reply }: MessageEvent<ReadReply>) => {
