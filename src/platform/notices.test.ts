@@ -58,6 +58,18 @@ test('an overlay stays until its last holder lets go', () => {
   expect(overlayTitle.value).toBeUndefined();
 });
 
+test('taps pass an overlay that only tells, until another one blocks them', async () => {
+  const tapped = vi.fn();
+  openPhone([tinyPage('/list', () => () => h('button', { style: { position: 'fixed', inset: 0 }, onClick: tapped }, '列表'))]);
+  showOverlay('导出中...', { blocks: false });
+  await expect.element(page.getByText('导出中...')).toBeVisible();
+  await page.getByRole('button').click();
+  expect(tapped).toHaveBeenCalledOnce();
+  showOverlay('保存中...');
+  await expect.element(page.getByText('保存中...')).toBeVisible();
+  await expect(page.getByRole('button').click({ timeout: 300 })).rejects.toThrow();
+});
+
 test('a newer toast replaces the older one for its own full time, unless that one holds', () => {
   vi.useFakeTimers();
   const text = () => currentToast.value?.text;

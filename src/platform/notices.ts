@@ -72,13 +72,19 @@ export function cancelQuestions(): void {
   while (questions[0]) questions[0].answer(false);
 }
 
-const overlays = reactive(new Map<symbol, string>());
-/** Title of the overlay on the screen: that of its newest holder. */
-export const overlayTitle = computed(() => [...overlays.values()].at(-1));
+interface Overlay {
+  readonly title: string;
+  readonly blocks: boolean;
+}
 
-/** Covers the screen and takes every tap until the returned function is called; each holder has its own. */
-export function showOverlay(title = '加载中...'): () => void {
+const overlays = reactive(new Map<symbol, Overlay>());
+/** Title of the overlay on the screen: that of its newest holder. */
+export const overlayTitle = computed(() => [...overlays.values()].at(-1)?.title);
+export const overlayBlocks = computed(() => [...overlays.values()].some(({ blocks }) => blocks));
+
+/** Covers the screen and takes every tap, unless told not to, until the returned function is called; each holder has its own. */
+export function showOverlay(title = '加载中...', { blocks = true } = {}): () => void {
   const holder = Symbol(title);
-  overlays.set(holder, title);
+  overlays.set(holder, { title, blocks });
   return () => overlays.delete(holder);
 }

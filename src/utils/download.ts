@@ -56,6 +56,8 @@ async function refusalIn(file: File): Promise<string> {
 interface DownloadTexts {
   /** Covers the screen meanwhile. */
   readonly busy?: string;
+  /** The user can go on meanwhile. */
+  readonly blocks?: false;
   /** What the server says comes first, unless this is a function that words it all. */
   readonly failed: string | ((error: DownloadError) => string);
   /** The file has come, but no app of the phone shows it. */
@@ -70,7 +72,7 @@ export async function downloadAndOpen(
   texts: DownloadTexts,
   open: (file: File) => Promise<void> = openFile,
 ): Promise<'opened' | 'unopened' | 'failed'> {
-  const hide = texts.busy === undefined ? undefined : showOverlay(texts.busy);
+  const hide = texts.busy === undefined ? undefined : showOverlay(texts.busy, { blocks: texts.blocks });
   let file: File;
   try {
     file = await downloadFile(request);
@@ -96,6 +98,6 @@ export async function exportSheet(question: Question, { query, ...file }: { path
   if (!(await ask(question))) return;
   await downloadAndOpen(
     { ...file, query: { pageNo: 1, pageSize: 10_000, ...query } },
-    { busy: '导出中...', failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
+    { busy: '导出中...', blocks: false, failed: '导出失败', opened: '导出文件已生成', unopened: '文件已下载' },
   );
 }
