@@ -70,7 +70,7 @@ test('an import that the server goes on with is followed, taken up again and sta
   openPhone([tinyPage('/goods', () => draw)]);
   const dialog = page.getByRole('dialog', { name: '商品库导入' });
   const choose = async (...rows: string[]) => {
-    await dialog.getByRole('button', { name: '选择文件' }).click();
+    await dialog.getByRole('button', { name: /^(重选|选择)$/ }).click();
     await answerFileChooser(new File([['商品名称,商品条码', ...rows].join('\n')], '商品.xlsx'));
   };
 
@@ -90,7 +90,7 @@ test('an import that the server goes on with is followed, taken up again and sta
   await expect.element(dialog).toHaveTextContent('导入完成');
   await expect.element(dialog.getByRole('listitem')).toHaveTextContent('第 3 行 商品条码为空');
   await dialog.getByRole('button', { name: '重新导入' }).click();
-  await expect.element(dialog).toHaveTextContent('暂未选择文件');
+  await expect.element(dialog).toHaveTextContent('点击选择文件');
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   expect(onDone).toHaveBeenCalledOnce();
 });

@@ -227,12 +227,12 @@ test('a spreadsheet brings users; one that is refused stays chosen', async () =>
   await button('导入').click();
   const form = dialog('导入用户');
   const sheet = (account: string) => new File([`用户账号,用户姓名,工号\n${account},表中人,G9100`], '用户.xls');
-  await button('选择文件', form).click();
+  await button('选择', form).click();
   await answerFileChooser(sheet('clerk'));
   await button('开始导入', form).click();
   await expect.element(page.getByText('第 2 行：账号、工号、手机号或邮箱已存在')).toBeVisible();
   await expect.element(form.getByText('用户.xls')).toBeVisible();
-  await button('选择文件', form).click();
+  await button('重选', form).click();
   await answerFileChooser(sheet('biaozhong'));
   await button('开始导入', form).click();
   await expect.element(card('表中人')).toBeVisible();
