@@ -51,6 +51,25 @@ test('without the right, or without a yes to its question, nothing is sent', asy
   expect(call).not.toHaveBeenCalled();
 });
 
+test('what was added without a reply is added again only if the user wants it twice', async () => {
+  const call = vi.fn(() => Promise.reject(new Error('socket')));
+  let there: string | undefined;
+  const add = useAction({ added: () => Promise.resolve(there), call });
+  await add.run();
+  await add.run();
+  expect(call).toHaveBeenCalledTimes(2);
+
+  there = '「岚石」';
+  for (const [wanted, calls] of [[false, 2], [true, 3]] as const) {
+    const again = add.run();
+    await vi.waitUntil(() => currentQuestion.value?.content?.includes('「岚石」已在列表中'));
+    expect(add.busy.value).toBe(false);
+    currentQuestion.value!.answer(wanted);
+    await again;
+    expect(call).toHaveBeenCalledTimes(calls);
+  }
+});
+
 test('while a check asks the server the action is busy, and what it finds stops it, told or not', async () => {
   const told = () => currentToast.value?.text;
   const answers: ((error?: string) => void)[] = [];

@@ -7,6 +7,11 @@ export interface ActionOptions<Args extends unknown[], Result> {
   permission?: NamedPermission;
   /** What keeps it from being sent, as the user is told; an empty text says nothing more. It may have to ask the server. */
   check?: (...args: NoInfer<Args>) => string | undefined | Promise<string | undefined>;
+  /**
+   * For an addition: names what the server has by now of one that got no reply. A second one is sent
+   * only if the user wants both.
+   */
+  added?: (...args: NoInfer<Args>) => Promise<string | undefined>;
   /** Asked first, where it gives one; refused, nothing is sent. */
   question?: (...args: NoInfer<Args>) => Question | undefined;
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
@@ -42,6 +47,20 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
   let running = false;
   const { refused = '操作失败', failed = '请求失败', tellFailure = toast } = options;
 
+  async function mayAddAgain(added: NonNullable<typeof options.added>, args: Args): Promise<boolean> {
+    busy.value = true;
+    let name: string | undefined;
+    try {
+      name = await added(...args);
+    } catch {
+      tellFailure(failed);
+      return false;
+    }
+    busy.value = false;
+    const content = `上次保存没有收到结果，${name}已在列表中。再次保存会重复添加。`;
+    return !name || ask({ title: '可能已经保存', content, confirmText: '仍要保存', danger: true });
+  }
+
   async function run(...args: Args): Promise<boolean> {
     if (running || !requirePermission(options.permission)) return false;
     running = true;
@@ -54,6 +73,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       }
       if (error) toast(error);
       if (error !== undefined) return false;
+      if (lost.value && options.added && !(await mayAddAgain(options.added, args))) return false;
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
       busy.value = true;

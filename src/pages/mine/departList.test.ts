@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { saveDepart } from '@/api/departments';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { answerFileChooser } from '../../../test/files';
 import { departBody, departForm } from './departList/depart-form';
 
 const depart = '/sys/sysDepart';
@@ -69,6 +70,22 @@ test('a new company is sent once, however often "保存" is tapped', async () =>
   const sent = await bodies(`${depart}/add`);
   expect(sent).toEqual([expect.objectContaining({ departName: '维阔北方公司', orgCategory: '1', departOrder: 0, parentId: '', expireTime: null })]);
   expect(sent[0]).not.toHaveProperty('id');
+});
+
+test('a new company whose reply was lost is not added again unasked', async () => {
+  await open();
+  await button('添加部门').click();
+  const form = dialog('添加部门');
+  await field('机构名称', form).fill('维阔北方公司');
+  await nextRequest({ path: `${depart}/add`, abort: 'afterwards' });
+  await button('保存', form).click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await button('保存', form).click();
+  await expect.element(page.getByText(/「维阔北方公司」已在列表中/)).toBeVisible();
+  await button('取消', page.getByRole('alertdialog')).click();
+  await button('取消', form).click();
+  await expect.element(card('维阔北方公司')).toBeVisible();
+  expect(await requests(`${depart}/add`)).toHaveLength(1);
 });
 
 test('a department is never offered itself or what hangs below it as its parent', async () => {
@@ -226,7 +243,14 @@ test('the secret of a key is copied, but never shown', async () => {
   const keys = dialog('密钥管理');
   await button('生成密钥', keys).click();
   await field('密钥名称', dialog('生成密钥')).fill('收银');
+  await nextRequest({ path: '/sys/velquoApiKey/generate', abort: 'afterwards' });
   await button('保存', dialog('生成密钥')).dblClick();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  // It is there.
+  await button('保存', dialog('生成密钥')).click();
+  await expect.element(page.getByText(/密钥「收银」已在列表中/)).toBeVisible();
+  await button('取消', page.getByRole('alertdialog')).click();
+  await button('取消', dialog('生成密钥')).click();
   const key = keys.getByRole('article', { name: '收银' });
   await button('复制密钥', key).click();
   await expect.element(page.getByText('已复制')).toBeVisible();
@@ -237,6 +261,19 @@ test('the secret of a key is copied, but never shown', async () => {
 
   await button('启用', key).click();
   await expect.element(button('禁用', key)).toBeVisible();
+});
+
+test('what an import without a reply may have brought is shown', async () => {
+  await open();
+  await button('导入').click();
+  const form = dialog('导入部门');
+  await form.getByText('点击选择文件').click();
+  await answerFileChooser(new File(['机构编码,机构名称\n,维阔新部'], '部门.xls'));
+  await nextRequest({ path: `${depart}/importExcel`, abort: 'afterwards' });
+  await button('开始导入', form).click();
+  await expect.element(page.getByText('导入失败')).toBeVisible();
+  await button('取消', form).click();
+  await expect.element(card('维阔新部')).toBeVisible();
 });
 
 test('selected departments are deleted once the user has confirmed how many; a refusal keeps them selected', async () => {
