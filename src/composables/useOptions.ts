@@ -10,7 +10,11 @@ export interface OptionSource<Option extends SelectOption = SelectOption> {
   readonly load: () => Promise<void>;
 }
 
-export function useOptions<Option extends SelectOption>(fetch: () => Promise<readonly Option[]>): OptionSource<Option> {
+export function useOptions<Option extends SelectOption>(
+  fetch: () => Promise<readonly Option[]>,
+  /** Also asks again while there are none: the user may go and make some. */
+  { untilFilled = false } = {},
+): OptionSource<Option> {
   const options = shallowRef<readonly Option[]>([]);
   const state = ref<'waiting' | 'loading' | 'failed' | 'done'>('waiting');
   let running: Promise<void> | undefined;
@@ -26,5 +30,6 @@ export function useOptions<Option extends SelectOption>(fetch: () => Promise<rea
     running = undefined;
   }
 
-  return { options, state, load: () => (state.value === 'done' ? Promise.resolve() : (running ??= ask())) };
+  const isThere = (): boolean => state.value === 'done' && !(untilFilled && options.value.length === 0);
+  return { options, state, load: () => (isThere() ? Promise.resolve() : (running ??= ask())) };
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { apiGet, apiPost, requestClient } from '@/utils/request';
 import { requestSigner } from '@/utils/signer';
-import { nextRequest, openApp, requests, signIn } from '../../../test/app';
+import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
 
 const root = '/quenta/qntEmployee';
 const card = (name: string) => page.getByRole('article', { name, exact: true });
@@ -60,6 +60,48 @@ test('a freeze after a reload that failed starts from what was saved, not from t
   await button('解冻', zhao).click();
   await confirm('确定').click();
   await expect.poll(async () => (await requests(`${root}/edit`)).map(({ body }) => (body as { status: number }).status)).toEqual([2, 1]);
+});
+
+test('a role that was withdrawn does not return with the next freeze: over the old list, or after a lost reply', async () => {
+  await open();
+  const sun = card('孙若曦');
+  const edits = async () => (await requests(`${root}/edit`)).map(({ body }) => (body as { roleIds: string }).roleIds);
+  async function changeRole(from: string, to: string): Promise<void> {
+    await button('编辑', sun).click();
+    for (const name of [from, to]) await dialog.getByRole('checkbox', { name }).click();
+    await button('保存', dialog).click();
+  }
+
+  await expect.element(sun).toBeVisible();
+  await nextRequest({ path: `${root}/list`, status: 500 });
+  await changeRole('录单员', '客服');
+  await button('冻结', sun).click();
+  await confirm('确定').click();
+  await expect.element(button('解冻', sun)).toBeVisible();
+
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await changeRole('客服', '财务');
+  await expect.element(page.getByText('保存失败')).toBeVisible();
+  await button('取消', dialog).click();
+  await expect.element(sun.getByText('财务')).toBeVisible();
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await button('解冻', sun).click();
+  await confirm('确定').click();
+  await expect.element(button('冻结', sun)).toBeVisible();
+
+  const [service, frozen, finance, thawed] = await edits();
+  expect([frozen, thawed]).toEqual([service, finance]);
+  expect(service).not.toBe(finance);
+});
+
+test('roles that are made after the page was opened are offered', async () => {
+  freshPhone();
+  await signIn('owner');
+  await nextRequest({ path: `${root}/queryRoles`, body: { success: true, result: [] } });
+  startAt('/pages/mine/employeeList');
+  await expect.element(card('孙若曦')).toBeVisible();
+  await button('+ 新增员工').click();
+  await expect.element(dialog.getByRole('checkbox', { name: '仓库员' })).toBeVisible();
 });
 
 test('whoever may not manage employees sees none, and the server gives none', async () => {

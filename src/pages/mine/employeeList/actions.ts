@@ -1,6 +1,6 @@
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
-import { useAction } from '@/composables/useAction';
+import { useAction, type ActionOptions } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
 import type { EmployeeList } from './context';
 import { canResetEmployeePassword, deleteEmployee, refusal, restoreEmployee, saveEmployee, type Employee } from './employees';
@@ -8,7 +8,13 @@ import { canResetEmployeePassword, deleteEmployee, refusal, restoreEmployee, sav
 async function openEmployee({ dialogs, list, roles }: EmployeeList, employee?: Employee): Promise<void> {
   const refused = refusal();
   if (refused) return toast(refused);
-  if (await dialogs.open(() => import('./EmployeeDialog.vue'), { employee, roles })) void list.reload();
+  if (employee && !list.isKnown(employee.id)) return;
+  const saved = await dialogs.open(() => import('./EmployeeDialog.vue'), { employee, roles });
+  if (!saved) return;
+  if (saved === true) return list.doubt(employee ? [employee.id] : []);
+  // Freezing writes the roles that the card holds: those of now, also while the new list is on its way.
+  if (employee) list.patch(employee.id, saved);
+  void list.reload();
 }
 
 function openReset({ dialogs }: EmployeeList, employee: Employee): void {
@@ -23,22 +29,38 @@ export const tools: readonly ListTool<EmployeeList>[] = [
   { label: '返回员工列表', shown: ({ deleted }) => deleted.value, run: ({ switchList }) => switchList() },
 ];
 
-const isNormal = ({ status }: Employee): boolean => Number(status) === 1;
+type Change = Omit<ActionOptions<[EmployeeList, Employee], unknown>, 'doneByServer' | 'doneIcon'>;
 
-/** The server's own words come first. */
-const told = { check: refusal, doneByServer: true, doneIcon: 'none' } as const;
+const changes: ReturnType<typeof useAction>['busy'][] = [];
+
+/** What a card's button does at once. One at a time, whichever card it is on; the server's own words come first. */
+function employeeChange({ check, ...options }: Change) {
+  const { busy, run } = useAction<[EmployeeList, Employee]>({
+    check: (page, employee) => refusal() ?? (changes.some(({ value }) => value) ? '' : check?.(page, employee)),
+    doneByServer: true,
+    doneIcon: 'none',
+    lost: ({ list }) => void list.reload(),
+    after: (_, { list }) => void list.reload(),
+    ...options,
+  });
+  changes.push(busy);
+  return run;
+}
+
+const isNormal = ({ status }: Employee): boolean => Number(status) === 1;
 
 const statusActions = [
   { verb: '冻结', from: true, status: 2, content: '冻结后该员工将无法登录，可随时解冻。' },
   { verb: '解冻', from: false, status: 1, content: '解冻后该员工可以重新登录。' },
 ].map(({ verb, from, status, content }): RecordAction<EmployeeList, Employee> => {
-  const { run } = useAction<[EmployeeList, Employee]>({
-    ...told,
+  const run = employeeChange({
+    check: ({ list }, { id }) => (list.isKnown(id) ? undefined : ''),
     question: () => ({ title: `确认${verb}该员工？`, content }),
     call: (_, { id, realname, roleIds }) => saveEmployee({ id, realname, status, roleIds }),
     done: `${verb}成功`,
     refused: `${verb}失败`,
     failed: `${verb}失败`,
+    lost: ({ list }, { id }) => list.doubt([id]),
     after(_, { list }, { id }) {
       // The next change starts from the card, also when the list does not come again.
       list.patch(id, { status });
@@ -48,8 +70,7 @@ const statusActions = [
   return { label: verb, shown: (employee, { deleted }) => !deleted.value && isNormal(employee) === from, run };
 });
 
-const remove = useAction<[EmployeeList, Employee]>({
-  ...told,
+const remove = employeeChange({
   question: () => ({
     title: '确认删除该员工？',
     content: '删除后可在「已删除」列表中恢复；删除期间该员工无法登录。',
@@ -60,22 +81,19 @@ const remove = useAction<[EmployeeList, Employee]>({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
-  after: (_, { list }) => void list.reload(),
 });
 
-const restore = useAction<[EmployeeList, Employee]>({
-  ...told,
+const restore = employeeChange({
   call: (_, { id }) => restoreEmployee(id),
   done: '恢复成功',
   refused: '恢复失败',
   failed: '恢复失败',
-  after: (_, { list }) => void list.reload(),
 });
 
 export const cardActions: readonly RecordAction<EmployeeList, Employee>[] = [
-  { label: '恢复', shown: (_, { deleted }) => deleted.value, run: restore.run },
+  { label: '恢复', shown: (_, { deleted }) => deleted.value, run: restore },
   { label: '编辑', shown: (_, { deleted }) => !deleted.value, run: openEmployee },
   { label: '重置密码', shown: (_, { deleted }) => !deleted.value && canResetEmployeePassword(), run: openReset },
   ...statusActions,
-  { label: '删除', danger: true, shown: (_, { deleted }) => !deleted.value, run: remove.run },
+  { label: '删除', danger: true, shown: (_, { deleted }) => !deleted.value, run: remove },
 ];

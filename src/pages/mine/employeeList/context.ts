@@ -40,10 +40,12 @@ export function createEmployeeList() {
     list,
     dialogs: useDialogs(),
     /** Those that the department made for its employees. */
-    roles: useOptions(async () =>
-      (succeeded(await apiGet<EmployeeRole[]>('/quenta/qntEmployee/queryRoles')) ?? []).map(
-        ({ id, roleName, name }): SelectOption => ({ value: String(id), label: roleName || name || String(id) }),
-      ),
+    roles: useOptions(
+      async () =>
+        (succeeded(await apiGet<EmployeeRole[]>('/quenta/qntEmployee/queryRoles')) ?? []).map(
+          ({ id, roleName, name }): SelectOption => ({ value: String(id), label: roleName || name || String(id) }),
+        ),
+      { untilFilled: true },
     ),
     reset(): void {
       Object.assign(filter, { realname: '', account: '', status: '' });
