@@ -88,3 +88,30 @@ test('uploads that begin with the choice are waited for by the save', async () =
   await vi.waitFor(() => expect(form.images.every(({ url }) => url)).toBe(true));
   expect(await uploads()).toBe(3);
 });
+
+test('the only picture gives way to another one, and stays when that is refused', async () => {
+  await openField('temp/old.jpg', { now: true, max: 1 });
+  const change = field.getByRole('button', { name: '更换' });
+  await change.click();
+  await answerFileChooser();
+  await nextRequest(refusal);
+  await change.click();
+  await answerFileChooser(await pictureFile(11, 10));
+  await expect.poll(() => currentToast.value?.text).toBe('文件过大');
+  await expect.poll(() => form.images).toEqual([{ url: 'temp/old.jpg' }]);
+
+  await change.click();
+  await answerFileChooser(await pictureFile(12, 10));
+  await expect.poll(() => form.images[0]?.state).toBe('uploading');
+  expect(await widthsOf(await storeImages(form.images))).toEqual([12]);
+});
+
+test('a tap in the middle of the smallest tile shows the picture; it removes nothing', async () => {
+  await page.viewport(274, 640);
+  await openField('temp/a.jpg,temp/b.jpg,temp/c.jpg');
+  const picture = field.getByRole('button', { name: '预览签收图 1' });
+  await expect.element(picture).toBeVisible();
+  const { left, top, width, height } = picture.element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + width / 2, top + height / 2)?.closest('button')).toBe(picture.element());
+  await page.viewport(390, 844);
+});

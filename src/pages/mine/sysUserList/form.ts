@@ -195,7 +195,7 @@ export const sysUserFormGroups = (
       { key: 'activitiSync', label: '工作流引擎', kind: 'choice', options: activitiSyncOptions },
       { key: 'domain', label: '域名', placeholder: '请输入域名' },
       { key: 'cosCdnBaseUrl', label: 'CDN', placeholder: '请输入CDN地址' },
-      { key: 'avatar', label: '头像', kind: 'pictures', max: 1, addText: '上传', now: true },
+      { key: 'avatar', label: '头像', kind: 'pictures', max: 1, addText: '上传', storedText: '上传成功', now: true },
     ],
   },
 ];
