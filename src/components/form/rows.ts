@@ -203,7 +203,8 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
   const label = valueOf(row.label, form);
   const { kind = 'text' } = row;
   const required = valueOf(row.required ?? false, form);
-  if (required && isEmpty(value)) return typeof required === 'string' ? required : `${typedKinds.has(kind) ? '请填写' : '请选择'}${label}`;
+  // Blanks are part of a password.
+  if (required && (kind === 'password' ? !value : isEmpty(value))) return typeof required === 'string' ? required : `${typedKinds.has(kind) ? '请填写' : '请选择'}${label}`;
   if (kind in numberTests && !numberTests[kind as keyof typeof numberTests](String(value ?? ''))) return `${label}格式错误`;
   if ('least' in row && !isEmpty(value) && Number(value) < row.least!) return `${label}不能小于 ${row.least}`;
   return row.check?.(form);

@@ -222,11 +222,12 @@ test('list and export ask for the same: the search box before the drawer, the de
   });
 });
 
-test('a spreadsheet brings users; one that is refused stays chosen', async () => {
+test('a spreadsheet brings users; one that is refused stays chosen, and after a lost reply the list tells', async () => {
   await openList();
   await button('导入').click();
   const form = dialog('导入用户');
-  const sheet = (account: string) => new File([`用户账号,用户姓名,工号\n${account},表中人,G9100`], '用户.xls');
+  const sheet = (account: string, workNo = 'G9100', name = '表中人') =>
+    new File([`用户账号,用户姓名,工号\n${account},${name},${workNo}`], '用户.xls');
   await button('选择', form).click();
   await answerFileChooser(sheet('clerk'));
   await button('开始导入', form).click();
@@ -236,6 +237,16 @@ test('a spreadsheet brings users; one that is refused stays chosen', async () =>
   await answerFileChooser(sheet('biaozhong'));
   await button('开始导入', form).click();
   await expect.element(card('表中人')).toBeVisible();
+
+  // It was done, though nobody said so.
+  await button('导入').click();
+  await button('选择', form).click();
+  await answerFileChooser(sheet('shisheng', 'G9101', '失声人'));
+  await nextRequest({ path: `${root}/importExcel`, abort: 'afterwards' });
+  await button('开始导入', form).click();
+  await expect.element(page.getByText('导入失败')).toBeVisible();
+  await button('取消', form).click();
+  await expect.element(card('失声人')).toBeVisible();
 });
 
 test('a reset without changes sets the usual password', async () => {

@@ -18,6 +18,7 @@ test.each([
   [{ password: '', realname: '' }, '请输入登录密码'],
   [{ confirmpassword: 'abc-123', realname: '' }, '两次输入的密码不一致'],
   [{ confirmpassword: '' }, '两次输入的密码不一致'],
+  [{ password: '  ', confirmpassword: '  ' }, undefined],
   [{ realname: ' ', workNo: '' }, '请输入用户姓名'],
   [{ workNo: '', phone: '' }, '请输入工号'],
   [{ phone: ' ', email: 'x' }, '请输入手机号'],
