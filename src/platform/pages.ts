@@ -163,9 +163,9 @@ export function pressBack(): 'kept' | 'back' | 'last' {
     currentQuestion.value.answer(false);
     return 'kept';
   }
-  const closeCover = [...covers.values()].reverse().find(Boolean);
-  if (closeCover) {
-    closeCover();
+  const closeTop = [...layers, ...covers.values()].reverse().find(Boolean);
+  if (closeTop) {
+    closeTop();
     return 'kept';
   }
   const top = stack.value.at(-1);
@@ -174,15 +174,13 @@ export function pressBack(): 'kept' | 'back' | 'last' {
   return navigateBack() ? 'back' : 'last';
 }
 
-/** For what lies over the page on top while that stays shown: the user's back goes to it. Returns the way to stop. */
+/** What lies over the page on top and its dialogs while that stays shown: each with its way to close it. */
+const layers = new Set<() => void>();
+
+/** The user's back goes to this layer. Returns the way to stop. */
 export function onNextBack(close: () => void): () => void {
-  const { back } = stack.value.at(-1)!.hooks;
-  function keeps(): boolean {
-    close();
-    return true;
-  }
-  back.add(keeps);
-  return () => back.delete(keeps);
+  layers.add(close);
+  return () => layers.delete(close);
 }
 
 export function addressOf(page: Page): string {

@@ -43,6 +43,17 @@ test('a verdict that is corrected at once is not heard, but both are felt', asyn
   expect(await heard()).toEqual(['logistics-fail']);
 });
 
+test('refusals before and after a parcel that is taken are heard, however quick the scans are', async () => {
+  const heard = listen();
+  signalWaybillRejected();
+  await pause(100);
+  signalWaybillAccepted();
+  await pause(500);
+  signalWaybillRejected();
+  await pause(1000);
+  expect(await heard()).toEqual(['logistics-fail', 'logistics-success', 'logistics-fail']);
+});
+
 test('each of many quick scans is heard', async () => {
   const heard = listen();
   for (let scan = 0; scan < 5; scan++) {

@@ -76,10 +76,13 @@ async function playScanSound(type: ScanFeedbackType): Promise<void> {
   }
 }
 
-/** Vibrates at once and plays the sound, unless feedback of another kind overtakes it: each of many quick scans is heard. */
+/**
+ * Vibrates at once and plays the sound, unless feedback of another kind overtakes it: each of many quick scans is heard.
+ * A parcel that is taken silences no refusal of the one before.
+ */
 export function playScanFeedback(type: ScanFeedbackType): void {
   clearTimeout(releaseTimer);
-  if (type !== latestFeedbackType) dropWaitingSounds();
+  if (type !== latestFeedbackType && type !== 'logisticsOk') dropWaitingSounds();
   latestFeedbackType = type;
   retries = 0;
   if (waybillSoundTypes.includes(type)) {
@@ -125,8 +128,9 @@ function playNativeLogisticsVoice(ok: boolean): boolean {
   return played;
 }
 
-/** A waybill was taken. */
+/** A waybill was taken. A refusal that follows is about another one, and is heard. */
 export function signalWaybillAccepted(): void {
+  lastSignals.clear();
   if (!playNativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
 }
 
@@ -145,6 +149,7 @@ export function signalDuplicateScan(message = '该物流单已扫过，请勿重
 }
 
 export function signalCountOk(): void {
+  lastSignals.clear();
   if (playAndroidTone(true)) vibrateScan('light');
   else playScanFeedback('countOk');
 }

@@ -160,6 +160,17 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
 });
 
+test("back from the camera's window leads to the count, and not out of it", async () => {
+  const [file] = await records({});
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' }, 'camera');
+  await button('扫69码计数').click();
+  const camera = page.getByRole('dialog', { name: '扫码' });
+  await expect.element(camera).toBeVisible();
+  pressBack();
+  await expect.element(camera).not.toBeInTheDocument();
+  await expect.element(page.getByRole('dialog', { name: '69码计数' })).toBeVisible();
+});
+
 test('a failed save keeps everything, and what is wrong with a goods goes with it', async () => {
   const [record] = await records({ goodsType: 1, isProblem: 0 });
   open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });

@@ -81,7 +81,7 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
   async function take(raw: string): Promise<void> {
     const no = normalizeWaybillCode(raw);
     if (!no) return;
-    if (!file.id) return toast(noFileText);
+    if (!file.id) return signalWaybillRejected(noFileText);
     try {
       const library = await answeredSoon(no, mode.ask());
       if (!isFree()) return signalWaybillRejected(blockedText);

@@ -2,7 +2,7 @@
 import { sumOfBatchScans, type BatchScanResult } from '@/api/warehouse';
 import type { SyncListener } from '@/composables/inboundQueue';
 import { ask, toast } from '@/platform/notices';
-import { signalWaybillRejected } from '@/utils/scan-feedback';
+import { playScanFeedback, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { FileRecords } from './context';
 
 /** Names what was left out, or nothing when all is in. */
@@ -25,8 +25,9 @@ export const syncNews = (page: FileRecords): SyncListener => ({
     void page.changed();
     const skipped = skippedText(result);
     const matched = Number(result.matchedCount) || 0;
-    if (skipped) void ask({ title: '部分条码未录入', content: skipped, confirmText: '知道了', noCancel: true });
-    else toast(matched > 0 ? `同步成功，匹配${matched}条` : '同步成功', { icon: 'success' });
+    if (!skipped) return toast(matched > 0 ? `同步成功，匹配${matched}条` : '同步成功', { icon: 'success' });
+    playScanFeedback('logisticsFail');
+    void ask({ title: '部分条码未录入', content: skipped, confirmText: '知道了', noCancel: true });
   },
   refused: signalWaybillRejected,
   unreachable: () => toast('同步失败'),

@@ -17,7 +17,7 @@ import { onBackPress, onUnload, usePage } from '@/platform/pages';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
 import { sendInParts } from '@/utils/in-parts';
-import { preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
+import { playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { showNativeScanToast } from '@/utils/scan-quenta';
@@ -303,6 +303,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     committing.value = false;
     hide();
     if (written.length > 0) return tell(written, parcels.length, problem);
+    playScanFeedback('logisticsFail');
     say(problem);
     if (inWindow.value) setContinuousScanPaused(false);
     pushPanel();
@@ -351,6 +352,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
       ...skipped.permissionConflictBarcodes,
     ];
     const title = left > 0 ? '部分物流单未入库' : '入库完成，部分条码已跳过';
+    playScanFeedback('logisticsFail');
     await ask({ title, content: lines.filter(Boolean).join('\n'), confirmText: '知道了', noCancel: true });
     if (left === 0) back();
   }

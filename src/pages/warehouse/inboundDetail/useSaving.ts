@@ -12,6 +12,7 @@ import { currentDateTimeText } from '@/utils/format';
 import { handOver } from '@/utils/handover';
 import { storeImages } from '@/utils/image-list';
 import { asText } from '@/utils/records';
+import { playScanFeedback } from '@/utils/scan-feedback';
 import { clearScanPhoto } from '@/utils/scan-photo-cache';
 import { storageFullText } from '@/utils/unsent';
 import { contentOf, fixedLines, picturesToStore, type GoodsLines } from './lines';
@@ -30,6 +31,12 @@ interface Options {
 }
 
 const replaceQuestion = { title: knownTitle, content: '当前文件中已有该物流单，保存会替换其中已有的商品。', confirmText: '替换', danger: true };
+
+/** The user may be at the next parcel already. */
+function tellFailure(message?: string): undefined {
+  playScanFeedback('logisticsFail');
+  toast(message || '保存失败');
+}
 
 export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Options) {
   const { record, awaited, preview, photo, currentNumber } = waybill;
@@ -108,7 +115,7 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     const reply = await queue.write(entry);
     unconfirmed = undefined;
     if (isLeft) return void (reply.success ? queue.confirm(entry, reply.result ?? {}) : keep(entry));
-    if (!reply.success) return stop(reply.message || '保存失败');
+    if (!reply.success) return tellFailure(reply.message);
     queue.drop(entry);
     return reply.result ?? {};
   }
@@ -136,7 +143,7 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     } catch (error) {
       writeLog('error', __here__, '物流入库保存失败', error);
       if (isLeft) letGo();
-      else toast((error as Error).message || '保存失败');
+      else tellFailure((error as Error).message);
     } finally {
       hideOverlay?.();
     }
