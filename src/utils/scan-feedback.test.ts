@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { forgetFeedback, listen } from '../../test/sounds';
 import { currentToast } from '@/platform/notices';
 import {
+  attendNextScan,
   playScanFeedback,
   preloadScanSounds,
   preloadWaybillSounds,
@@ -49,6 +50,7 @@ test('refusals before and after a parcel that is taken are heard, however quick 
   await pause(100);
   signalWaybillAccepted();
   await pause(500);
+  attendNextScan();
   signalWaybillRejected();
   await pause(1000);
   expect(await heard()).toEqual(['logistics-fail', 'logistics-success', 'logistics-fail']);

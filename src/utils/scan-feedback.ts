@@ -14,6 +14,8 @@ const feedbacks = {
   duplicate: { file: 'scan-duplicate', vibration: 'heavy' },
   countOk: { file: 'scan-count-ok', vibration: 'light' },
   countBad: { file: 'scan-count-bad', vibration: 'heavy' },
+  /** No verdict yet. */
+  read: { file: 'scan-read', vibration: 'light' },
 } as const;
 
 export type ScanFeedbackType = keyof typeof feedbacks;
@@ -29,7 +31,7 @@ const releaseDelay = 1600;
 const sounds = new Map<ScanFeedbackType, Sound>();
 let latestFeedbackType: ScanFeedbackType | undefined;
 let retries = 0;
-const waitingSounds = new Set<ReturnType<typeof setTimeout>>();
+const waitingSounds = new Map<ReturnType<typeof setTimeout>, ScanFeedbackType>();
 let releaseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Time and text of the last signal of each kind that got through. */
@@ -55,12 +57,15 @@ function playSoundIn(delay: number, type: ScanFeedbackType): void {
     waitingSounds.delete(timer);
     void playScanSound(type);
   }, delay);
-  waitingSounds.add(timer);
+  waitingSounds.set(timer, type);
 }
 
-function dropWaitingSounds(): void {
-  waitingSounds.forEach(clearTimeout);
-  waitingSounds.clear();
+function dropWaitingSounds(dropped?: ScanFeedbackType): void {
+  for (const [timer, type] of waitingSounds) {
+    if (dropped && type !== dropped) continue;
+    clearTimeout(timer);
+    waitingSounds.delete(timer);
+  }
 }
 
 async function playScanSound(type: ScanFeedbackType): Promise<void> {
@@ -76,13 +81,10 @@ async function playScanSound(type: ScanFeedbackType): Promise<void> {
   }
 }
 
-/**
- * Vibrates at once and plays the sound, unless feedback of another kind overtakes it: each of many quick scans is heard.
- * A parcel that is taken silences no refusal of the one before.
- */
+/** Vibrates at once and plays the sound. Only "taken" may be overtaken, by a refusal: each of many quick scans is heard. */
 export function playScanFeedback(type: ScanFeedbackType): void {
   clearTimeout(releaseTimer);
-  if (type !== latestFeedbackType && type !== 'logisticsOk') dropWaitingSounds();
+  if (type === 'logisticsFail' || type === 'duplicate') dropWaitingSounds('logisticsOk');
   latestFeedbackType = type;
   retries = 0;
   if (waybillSoundTypes.includes(type)) {
@@ -96,6 +98,20 @@ export const vibrateScan = (strength: 'light' | 'heavy' = 'light'): void => vibr
 
 export function showScanToast(message: string, duration = 1500): void {
   if (message) toast(message, { duration });
+}
+
+/** A scan head has brought another code: what becomes of it is heard, however soon it comes. */
+export const attendNextScan = (): void => lastSignals.clear();
+
+const answerDelay = 300;
+
+/** With bad reception the server's word comes late: the scan is answered before it, or it would be made again. */
+export function answeredSoon<Result>(code: string, reply: Promise<Result>): Promise<Result> {
+  const timer = setTimeout(() => {
+    playScanFeedback('read');
+    showScanToast(`${code} 查询中...`, 3000);
+  }, answerDelay);
+  return reply.finally(() => clearTimeout(timer));
 }
 
 /** False for a signal that follows too soon on the last one of its kind. */
@@ -128,9 +144,8 @@ function playNativeLogisticsVoice(ok: boolean): boolean {
   return played;
 }
 
-/** A waybill was taken. A refusal that follows is about another one, and is heard. */
+/** A waybill was taken. */
 export function signalWaybillAccepted(): void {
-  lastSignals.clear();
   if (!playNativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
 }
 
@@ -149,7 +164,6 @@ export function signalDuplicateScan(message = '该物流单已扫过，请勿重
 }
 
 export function signalCountOk(): void {
-  lastSignals.clear();
   if (playAndroidTone(true)) vibrateScan('light');
   else playScanFeedback('countOk');
 }

@@ -166,7 +166,7 @@ test('while the server is slow a scan is answered all the same', async () => {
   await expect.element(page.getByText('SF1234567890123 查询中')).toBeVisible();
   await expect.element(page.getByRole('dialog').getByText('SF1234567890123')).toBeVisible();
   await vi.waitUntil(async () => (await heard()).length === 2);
-  expect(await heard()).toEqual(['count-ok', 'logistics-success']);
+  expect(await heard()).toEqual(['read', 'logistics-success']);
 });
 
 test('a stored number opens its own products to be changed; the server gets the record', async () => {

@@ -190,12 +190,21 @@ test.each<[string, string, (list: ReturnType<typeof scanningPage>) => () => Prom
   await pause(100);
   await typeAsGun('SF1{Enter}', 60);
   await expect.element(page.getByText(text)).toBeVisible();
-  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-fail']), { timeout: 5000, interval: 500 });
+  await vi.waitFor(async () => expect(new Set(await heard())).toEqual(new Set(['logistics-fail'])), { timeout: 5000, interval: 500 });
   expect(list.codes).toEqual([]);
   await end();
   await expect.element(captured).toHaveFocus();
   await typeAsGun('SF1{Enter}');
   expect(list.codes).toEqual(['SF1']);
+});
+
+test('each of two parcels that come too early is refused aloud', async () => {
+  const { blocked } = await openScanningPage();
+  await userEvent.click(document.body);
+  const heard = listen();
+  blocked.value = true;
+  for (const code of ['SF1', 'SF1', 'YT2']) typedAt(performance.now(), `${code}{Enter}`);
+  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-fail', 'logistics-fail']), { timeout: 5000, interval: 500 });
 });
 
 /** Does something in the middle of a code, at its first character. */

@@ -8,7 +8,7 @@ import { writeLog } from '@/platform/log';
 import { ask, currentQuestion, toast, type Question } from '@/platform/notices';
 import { navigateTo, topPage, usePage } from '@/platform/pages';
 import { quickScan, waybillFilter } from '@/utils/inbound-switches';
-import { playScanFeedback, signalCountOk, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
+import { answeredSoon, playScanFeedback, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import { useScanInput } from '@/utils/scan-input';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import { inboundPath, noFileText, type FileRecords } from './context';
@@ -16,7 +16,6 @@ import type { OpenWaybill } from './waybill/open';
 
 const blockedText = '请先完成当前弹窗里的操作';
 const failedText = '扫码处理失败，请重试';
-const answerDelay = 300;
 
 interface KnownWaybill {
   readonly question: Question;
@@ -67,15 +66,6 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
   function openInbound(barcode: string, photo = ''): void {
     const query = { source: 'scan', barcode, preselect: 0, autoFill: autoFill.value ? 1 : 0, photo };
     navigateTo(pageAddress(inboundPath, { groupId: file.id, groupName: file.name, ...query }));
-  }
-
-  /** With bad reception the server's word comes late: the scan is answered before it, or it would be made again. */
-  async function answeredSoon<Result>(no: string, reply: Promise<Result>): Promise<Result> {
-    const timer = setTimeout(() => {
-      signalCountOk();
-      toast(`${no} 查询中...`, { duration: 3000 });
-    }, answerDelay);
-    return reply.finally(() => clearTimeout(timer));
   }
 
   async function take(raw: string): Promise<void> {

@@ -10,7 +10,7 @@ import { toast } from '@/platform/notices';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, scanWithSystemDialog, updateScanPanel } from '@/utils/app-scanner';
 import { recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
-import { preloadScanSounds, signalCountBad, signalCountOk, signalDuplicateScan } from '@/utils/scan-feedback';
+import { answeredSoon, preloadScanSounds, signalCountBad, signalCountOk, signalDuplicateScan } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { playNativeCountFeedback, showNativeScanToast } from '@/utils/scan-quenta';
 import { compactCode } from '@/utils/waybill';
@@ -151,7 +151,7 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
   async function countNewGoods(own: typeof tally, code: string, isLive: () => boolean): Promise<boolean> {
     let found: GoodsLibraryItem | undefined;
     try {
-      found = await findGoods(own, code);
+      found = await answeredSoon(code, findGoods(own, code));
     } catch {
       return isLive() && refuse(code, '查询商品失败，请重试');
     }
@@ -244,7 +244,7 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
     count.value = 0;
     refused.clear();
     isOpen.value = true;
-    preloadScanSounds();
+    preloadScanSounds(['countOk', 'countBad', 'duplicate', 'read']);
     go('扫69码，扫一件计一件');
   }
 
