@@ -88,6 +88,21 @@ test('only selected nodes that are still listed are deleted, and the question na
   expect(await bodies(`${api}/delete`)).toEqual([[anId]]);
 });
 
+test('what was done without a reply shows all the same', async () => {
+  await openCatalogue();
+  await button('新建').click();
+  await page.getByRole('textbox', { name: '名称' }).fill('夜班');
+  await nextRequest({ path: `${api}/create`, abort: 'afterwards' });
+  await button('确定创建').click();
+  await button('取消').click();
+  await expect.element(node('夜班')).toBeVisible();
+  pressLong(node('夜班').element());
+  await button(/^删除.*该文件/).click();
+  await nextRequest({ path: `${api}/delete`, abort: 'afterwards' });
+  await button('确定').click();
+  await expect.element(node('夜班')).not.toBeInTheDocument();
+});
+
 test('with nothing selected, what a search has found is exported, and the export records open', async () => {
   await openCatalogue();
   await page.getByRole('searchbox').fill('嘉定仓');

@@ -25,6 +25,7 @@ export function createNodeActions(catalogue: Catalogue) {
     call: (nodes: readonly WarehouseNode[]) => deleteWarehouseGroups(idsOf(nodes)),
     done: '删除成功',
     refused: '删除失败',
+    lost: () => void list.reload(),
   };
   const { run: removeOne } = useAction({
     ...deletion,

@@ -37,6 +37,7 @@ export function createCollectActions(collection: Collection, dialogs: Dialogs) {
     doneIcon: 'none',
     refused: '删除失败',
     failed: '删除失败',
+    lost: () => void collection.reload(),
     after(_, row) {
       collection.forget(row);
       void collection.reload();
