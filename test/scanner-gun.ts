@@ -3,9 +3,9 @@ import { userEvent } from 'vitest/browser';
 
 export const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Types as `userEvent.keyboard` does, with a pause in milliseconds after each key. */
+/** Types as `userEvent.keyboard` does, with a pause in milliseconds after each key; without one a code comes whole, however busy the machine is. */
 export async function typeAsGun(keys: string, pace = 0): Promise<void> {
-  if (!pace) return userEvent.keyboard(keys);
+  if (!pace) return typedAt(performance.now(), keys);
   for (const key of keys.match(/\{\w+\}|./g)!) {
     await userEvent.keyboard(key);
     await pause(pace);
