@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { listCustomerUsers } from '@/api/customer-user';
-import { isBillable, listClaims, listSettleBills, listSettleConfirms, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
+import { isBillable, listClaims, listSettleBills, listSettleConfirms, moveBill, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
 import { listBarcodes } from '@/api/warehouse';
 import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
@@ -89,6 +89,17 @@ test('a payment is made once, to the payee that was seen, also when its reply ge
   await button('导出支付宝打款').click();
   await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('whoever opens a payment that somebody else has made is told before he pays', async () => {
+  const [bill] = await openBills(1);
+  await expect.element(card(bill!.billNo)).toBeVisible();
+  await moveBill('pay', { id: bill!.id, voucherUrl: '' }, 2);
+  await button('打款', card(bill!.billNo)).click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('现在是「已打款」，请勿再打款');
+  await expect.element(button('确认打款', dialog)).toBeDisabled();
+  await button('取消', dialog).click();
+  await expect.element(card(bill!.billNo).getByText('已打款', { exact: true })).toBeVisible();
 });
 
 test('a bill is refused only with a reason, then paid once; a batch tells which bills failed and keeps them', async () => {
