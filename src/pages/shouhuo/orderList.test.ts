@@ -92,6 +92,11 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   expect(await sent('batchUpdateProblem')).toEqual([{ ids, isProblem: 1, deductAmount: 0, problemReason: '破损' }]);
 
   await card(one!).getByRole('checkbox').click();
+  await bar.getByRole('checkbox', { name: '选中本页' }).click();
+  // What loads later is not paid with what was selected.
+  page.getByRole('article').last().element().scrollIntoView();
+  await expect.poll(() => page.getByRole('article').elements().length).toBeGreaterThan(20);
+  await expect.element(bar).toHaveTextContent('已选 20 项');
   await button('选中查询出的全部', bar).click();
   await expect.element(bar).toHaveTextContent('已选 360 项');
   await card(two!).getByRole('checkbox').click();

@@ -38,6 +38,7 @@ export function createLedger(goodsType: string) {
 
   const selection = useSelection(list.rows, {
     onlyShown: true,
+    pageGrows: false,
     afterWhole: 'only',
     async wholeIds() {
       if (!list.isCurrent()) return undefined;
