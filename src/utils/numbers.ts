@@ -1,7 +1,7 @@
 /** What users type into number fields. */
 
-/** False for what would reach the server as nothing, or as another value than was typed. */
-export const isNumberOrEmpty = (text: string): boolean => Number.isFinite(Number(text));
+/** False for what would reach the server as nothing, or as another value than was typed. Nobody who types 1e3 means 1000. */
+export const isNumberOrEmpty = (text: string): boolean => Number.isFinite(Number(text)) && !/[a-z]/i.test(text);
 
 export const isMobileNumber = (text: string): boolean => /^1[3-9]\d{9}$/.test(text);
 

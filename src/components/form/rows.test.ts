@@ -150,7 +150,10 @@ test('a typed letter draws its own row anew and those that follow from it, no ot
 
 test.each<[row: FormRow<Form>, change: Partial<Form>, error: string | undefined]>([
   [{ key: 'price', label: '金额', kind: 'decimal' }, { price: '1.2.3' }, '金额格式错误'],
+  [{ key: 'price', label: '金额', kind: 'decimal' }, { price: '1e3' }, '金额格式错误'],
   [{ key: 'price', label: '金额', kind: 'decimal' }, { price: null }, undefined],
+  [{ key: 'price', label: '金额', kind: 'decimal', least: 0 }, { price: '-5' }, '金额不能小于 0'],
+  [{ key: 'price', label: '金额', kind: 'decimal', least: 0 }, { price: '' }, undefined],
   [{ key: 'price', label: '金额', kind: 'decimal', shown: false }, { price: 'x' }, undefined],
   [{ key: 'price', label: '金额', kind: 'decimal', disabled: ({ on }) => !on }, { price: 'x' }, undefined],
   [{ key: 'count', label: '件数', kind: 'whole' }, { count: '1.5' }, '件数格式错误'],

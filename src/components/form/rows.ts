@@ -210,7 +210,7 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
   return row.check?.(form);
 }
 
-const isWholeOrEmpty = (text: string): boolean => Number.isInteger(Number(text));
+const isWholeOrEmpty = (text: string): boolean => isNumberOrEmpty(text) && Number.isInteger(Number(text));
 const numberTests = { decimal: isNumberOrEmpty, whole: isWholeOrEmpty, count: isWholeOrEmpty };
 const typedKinds = new Set(['text', 'digits', 'multiline', 'password', ...Object.keys(numberTests)]);
 

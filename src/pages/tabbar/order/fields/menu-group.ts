@@ -38,8 +38,8 @@ const valueEntry = (title: string, code: string, row: RowOf, send: Send, note?: 
 
 const column = (name: string): string => `ordercolumn:${name}`;
 const base = { key: 'value', label: '修改为', required: missing } as const;
-const decimal: RowOf = () => ({ ...base, kind: 'decimal', placeholder: '请输入' });
-const whole: RowOf = () => ({ ...base, kind: 'whole', placeholder: '请输入' });
+const decimal: RowOf = () => ({ ...base, kind: 'decimal', least: 0, placeholder: '请输入' });
+const whole: RowOf = () => ({ ...base, kind: 'whole', least: 0, placeholder: '请输入' });
 const text: RowOf = () => ({ ...base, placeholder: '请输入' });
 const multiline: RowOf = () => ({ ...base, kind: 'multiline', placeholder: '请输入' });
 const time: RowOf = () => ({ ...base, kind: 'dateTime' });
