@@ -64,13 +64,22 @@ test('sums that have not come are told as none, not as 0', async () => {
 
 test('the whole result can be selected up to 5000 lines', async () => {
   await show([{ id: 1, goodsName: '保温杯' }], 5001);
+  await expect.element(page.getByText('共 5001 条明细')).toBeVisible();
   await button('批量确认结算价').click();
   await button('选中查询出的全部').click();
   await expect.element(page.getByText('单次全选最多 5000 条，请先缩小查询范围')).toBeVisible();
   expect(await requests(`${api}/itemIds`)).toHaveLength(0);
 
+  // The prices of lines that the screen doesn't show are nobody's wish.
+  await nextRequest({ path: `${api}/itemList`, status: 500 });
+  await button('查询').click();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
+  await button('选中查询出的全部').click();
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+
   await nextRequest(answer([{ id: 1, goodsName: '保温杯' }], 5000));
   await button('查询').click();
+  await expect.element(page.getByText('共 5000 条明细')).toBeVisible();
   await nextRequest({ path: `${api}/itemIds`, body: { success: true, result: [1, 2, 3] } });
   await button('选中查询出的全部').click();
   await button('确认结算价（3）').click();

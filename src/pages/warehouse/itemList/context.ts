@@ -38,6 +38,7 @@ export function createItemList({ toTop }: { toTop: () => void }) {
   const selection = useSelection(list.rows, {
     pageJoins: true,
     async wholeIds() {
+      if (!list.isCurrent()) return undefined;
       if (list.total.value > itemBatchLimit) return void toast(`单次全选最多 ${itemBatchLimit} 条，请先缩小查询范围`);
       const reply = await findItemIds(filter.query()).catch(() => undefined);
       if (!reply?.success) return void toast(reply?.message || '查询结果加载失败');
