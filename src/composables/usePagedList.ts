@@ -34,6 +34,8 @@ interface PagedListOptions<Row, Query extends object> {
   hasMore?: (page: LoadedPage) => boolean;
   /** Rows that the user must not see under a new query: emptied before the reply, or only when page 1 is refused. */
   emptyOn?: 'load' | 'refusal';
+  /** Page 1 never covers the screen: in dialogs, which the user may leave at any time, and while the user types. */
+  quiet?: boolean;
   /** Shown after the server's own message, when it refuses. */
   refused?: string;
   /** Shown when no good reply came; the request client has spoken before. */
@@ -90,7 +92,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     try {
       const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize });
       // The user goes on reading the rows that are there.
-      reply = await (first ? fetch() : inBackground(fetch));
+      reply = await (first && !options.quiet ? fetch() : inBackground(fetch));
     } catch {
       return isLatest() && fail(first, options.failed);
     }

@@ -51,6 +51,24 @@ describe('the overlay', () => {
       expect([time, overlayTitle.value]).toEqual([time, title]);
     }
   });
+
+  test('never covers another page than the one that waits', async () => {
+    const replies = [700, 3000, 1000];
+    stubServer(() => ({ delay: replies.shift() }));
+    const ask = () => void apiGet('/x');
+    ask();
+    ask();
+    await vi.advanceTimersByTimeAsync(600);
+    expect(overlayTitle.value).toBeDefined();
+    relaunch('/home');
+    expect(overlayTitle.value).toBeUndefined();
+    ask();
+    await vi.advanceTimersByTimeAsync(600);
+    // The first call has ended meanwhile, the new page's has not.
+    expect(overlayTitle.value).toBeDefined();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(overlayTitle.value).toBeUndefined();
+  });
 });
 
 // prettier-ignore

@@ -1,8 +1,8 @@
 /** Every JSON call to the server: session headers, one delayed overlay for all, central handling of failures. */
-import { ref } from 'vue';
+import { ref, watch } from 'vue';
 import { httpRequest, withQuery, type HttpMethod } from '@/platform/http';
 import { showOverlay, toast } from '@/platform/notices';
-import { relaunch, topRoute } from '@/platform/pages';
+import { relaunch, topPage, topRoute } from '@/platform/pages';
 import { apiBaseUrl } from '@/settings';
 import { clearPasswordResetPending, clearSession, getToken, markPasswordResetPending, sessionHeaders } from './session';
 
@@ -53,14 +53,16 @@ const overlayDelay = 500;
 const overlayLimit = 35_000;
 
 const overlay = {
-  requests: 0,
+  /** Those that the user waits for. */
+  requests: new Set<symbol>(),
   delay: undefined as ReturnType<typeof setTimeout> | undefined,
   safety: undefined as ReturnType<typeof setTimeout> | undefined,
   hide: undefined as (() => void) | undefined,
 
-  /** Counts a request; the returned function counts it off, once. */
+  /** The returned function tells that the request has ended. */
   begin(title = '加载中...'): () => void {
-    this.requests++;
+    const request = Symbol(title);
+    this.requests.add(request);
     if (!this.hide && !this.delay) {
       this.delay = setTimeout(() => {
         this.delay = undefined;
@@ -69,17 +71,13 @@ const overlay = {
     }
     clearTimeout(this.safety);
     this.safety = setTimeout(() => this.end(), overlayLimit);
-    let finished = false;
     return () => {
-      if (finished) return;
-      finished = true;
-      // After the safety timer has fired nothing is left to count off.
-      if (this.requests > 0 && --this.requests === 0) this.end();
+      if (this.requests.delete(request) && this.requests.size === 0) this.end();
     };
   },
 
   end(): void {
-    this.requests = 0;
+    this.requests.clear();
     clearTimeout(this.safety);
     clearTimeout(this.delay);
     this.delay = undefined;
@@ -87,6 +85,9 @@ const overlay = {
     this.hide = undefined;
   },
 };
+
+// On another page nobody waits for what the last one asked for.
+watch(topPage, () => overlay.end(), { flush: 'sync' });
 
 /** False from a call that got no reply until one that does. */
 export const serverAnswers = ref(true);
