@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { overlayTitle } from '@/platform/notices';
 import { nextRequest, openApp, requests } from '../../../test/app';
 
 const root = '/quenta/qntUpperConfig';
@@ -109,6 +110,18 @@ test('a product of a channel becomes one of the own, and the product tab finds i
   await products.getByRole('radio', { name: '已继承' }).click();
   await button('查看', card(name, products)).click();
   await expect.element(page.getByRole('article').getByText(name).first()).toBeVisible();
+});
+
+test('products that are slow to come cover nothing: the dialog can be left', async () => {
+  await open();
+  const products = dialog('继承产品');
+  await nextRequest({ path: '/quenta/qntProduct/listAct', delay: 2000 });
+  await button('继承产品', card('华南总仓')).click();
+  await expect.element(products.getByText('搜索中...')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(overlayTitle.value).toBeUndefined();
+  await button('关闭', products).click();
+  await expect.element(products).not.toBeInTheDocument();
 });
 
 test('the drawer begins a new search: what stood in the search box no longer counts', async () => {

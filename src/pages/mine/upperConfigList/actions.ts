@@ -29,8 +29,8 @@ async function openQuickBind({ dialogs, list }: UpperConfigList): Promise<void> 
 }
 
 /** Of one channel, or of all. */
-function openProducts({ dialogs, project }: UpperConfigList, config?: UpperConfig): void {
-  if (config || requirePermission(quickBind)) void dialogs.open(() => import('./products/UpperProductsDialog.vue'), { upperConfigId: config?.id, project });
+function openProducts({ dialogs, inheritTarget }: UpperConfigList, config?: UpperConfig): void {
+  if (config || requirePermission(quickBind)) void dialogs.open(() => import('./products/UpperProductsDialog.vue'), { upperConfigId: config?.id, inheritTarget });
 }
 
 const exportConfigs = useQueuedExport<[UpperConfigList]>({

@@ -1,11 +1,15 @@
 /** What the parts of the list of upstream channels share. */
-import { reactive, ref } from 'vue';
+import { ref } from 'vue';
+import { listProjects } from '@/api/project';
 import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useDialogs } from '@/composables/useDialogs';
+import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
+import { recordsOf } from '@/utils/records';
+import { succeeded } from '@/utils/request';
 
 const filterFields: readonly FilterField[] = [
   { key: 'platformName', label: '平台名', chip: '平台', placeholder: '请输入平台名' },
@@ -18,6 +22,20 @@ export const filterLayout: FilterLayout = {
   subtitle: '按平台、渠道名和报单账号定位',
   cards: [{ title: '关键词检索', description: '按平台名、渠道名、报单账号模糊匹配', fields: ['platformName', 'upperName', 'reportAccount'] }],
 };
+
+/** Where products of a channel are taken over to. */
+export interface InheritTarget {
+  /** The one chosen last: whoever takes over several products mostly puts them into one project. */
+  projectId: string;
+  readonly projects: OptionSource;
+}
+
+const createInheritTarget = (): InheritTarget => ({
+  projectId: '',
+  projects: useOptions(async () =>
+    recordsOf(succeeded(await listProjects({ pageNo: 1, pageSize: 100 }))).map(({ id, name }) => ({ value: String(id), label: name || '-', sub: `ID ${id}` })),
+  ),
+});
 
 export function createUpperConfigList() {
   const keyword = ref('');
@@ -42,8 +60,7 @@ export function createUpperConfigList() {
     selection,
     dialogs: useDialogs(),
     noun: ['个', '渠道'] as const,
-    /** Whoever takes over several products mostly puts them into one project. */
-    project: reactive({ id: '', name: '' }),
+    inheritTarget: createInheritTarget(),
     async search(): Promise<void> {
       selection.clear();
       await list.reload();
