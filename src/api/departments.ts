@@ -62,9 +62,21 @@ export const loadDepartTreeOptions = async (): Promise<DepartTreeOption[]> =>
   flattenDepartTree(succeeded(await apiGet<SysDepart[]>(`${departApi}/listAll`)) ?? []);
 
 export const listDeparts = (query: PageQuery): Promise<ListReply<SysDepart>> => apiGet(`${departApi}/list`, query);
+
+let saves = 0;
+/** Changes when a department is saved on this phone: pages that stay alive ask for the own one again. */
+export const departVersion = (): number => saves;
+
 /** A known department travels whole: what the body leaves out the server empties. */
-export const saveDepart = (body: Partial<SysDepart>): Promise<ResponseEnvelope> =>
-  body.id ? apiPut(`${departApi}/edit`, body) : apiPost(`${departApi}/add`, body);
+export async function saveDepart(body: Partial<SysDepart>): Promise<ResponseEnvelope> {
+  try {
+    return await (body.id ? apiPut(`${departApi}/edit`, body) : apiPost(`${departApi}/add`, body));
+  } finally {
+    // Also after a lost reply, which may have been a success.
+    saves++;
+  }
+}
+
 /** With all that hangs below it. */
 export const deleteDepart = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${departApi}/delete`, { id });
 export const deleteDeparts = (ids: readonly Id[]): Promise<ResponseEnvelope> => apiDelete(`${departApi}/deleteBatch`, { ids: ids.join(',') });

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { apiGet } from '@/utils/request';
+import { navigateTo, switchTab } from '@/platform/pages';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { openProducts, own, productTab } from '../../../test/products';
 
 const root = '/quenta/qntDepartFeature';
 const open = (as = 'owner') => openApp('/pages/mine/departFeature', { as });
@@ -69,4 +71,33 @@ test('the text for customers shows its look, and nothing in it acts', async () =
   const text = page.getByText('新规则');
   await expect.element(text).toHaveStyle({ fontWeight: '700', position: 'static' });
   expect(text.element().parentElement!.innerHTML).not.toMatch(/script|onclick|onerror/);
+});
+
+test('product tab and menus follow what the department has saved, without being opened anew', async () => {
+  await openProducts();
+  const copiedLink = async () => {
+    switchTab(productTab);
+    await own.card.getByRole('button', { name: '链接', exact: true }).click();
+    await expect.element(page.getByText('链接已复制')).toBeVisible();
+    return navigator.clipboard.readText();
+  };
+  expect(await copiedLink()).toMatch(/^https:\/\/baodan\.velquo\.example\//);
+
+  switchTab('/pages/tabbar/mine');
+  const tool = page.getByRole('button', { name: /^通知管理/ });
+  await expect.element(tool).toBeVisible();
+  navigateTo('/pages/mine/departList');
+  await page.getByRole('article', { name: '维阔华东运营部', exact: true }).getByRole('button', { name: '编辑' }).click();
+  await page.getByRole('textbox', { name: '域名', exact: true }).fill('new.velquo.example;baodan.velquo.example');
+  await page.getByRole('button', { name: /^部门权限/ }).click();
+  const rights = page.getByRole('dialog', { name: '部门权限配置' });
+  await rights.getByRole('button', { name: '合并所有' }).click();
+  await rights.getByRole('checkbox', { name: '通知管理', exact: true }).click();
+  await rights.getByRole('button', { name: '保存权限' }).click();
+  await expect.element(rights).not.toBeInTheDocument();
+  await save.click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  switchTab('/pages/tabbar/mine');
+  await expect.element(tool).not.toBeInTheDocument();
+  expect(await copiedLink()).toMatch(/^https:\/\/new\.velquo\.example\//);
 });

@@ -2,6 +2,7 @@
 import { computed, inject, ref, shallowRef, type Component, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
 import { featureVersion, loadDepartFeature } from '@/api/depart-feature';
+import { departVersion } from '@/api/departments';
 import { loadDepartmentSite } from '@/api/own-department';
 import { listProducts, type Product } from '@/api/product';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
@@ -75,7 +76,7 @@ export function createProductTab(page: {
   const reportLinkBase = once(async () => {
     const site = await loadDepartmentSite();
     return site && `${site}/quenta/link/h5/order/upload/`;
-  });
+  }, departVersion);
   /** 1: links on the department's domain; 2: mini-program links from the server. */
   const reportLinkType = once(async () => Number(succeeded(await loadDepartFeature())?.reportLinkType) || 1, featureVersion);
 
