@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { openApp, requests } from '../../../test/app';
+import { nextRequest, openApp, requests } from '../../../test/app';
 
 const root = '/quenta/qntProject';
 const dialog = page.getByRole('dialog');
@@ -29,6 +29,20 @@ test('a project is made once, found by a part of its name, changed and deleted',
   await button('删除', card('双十二备货')).click();
   await button('确定', page.getByRole('alertdialog')).click();
   await expect.element(page.getByText('暂无项目')).toBeVisible();
+});
+
+test('a project shows that was saved, and goes that was deleted, though the reply was lost', async () => {
+  await openApp('/pages/mine/projectList', { as: 'owner' });
+  await button('新增').click();
+  await dialog.getByRole('textbox', { name: '项目名' }).fill('双十二备货');
+  await nextRequest({ path: `${root}/add`, abort: 'afterwards' });
+  await button('保存', dialog).click();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await button('取消', dialog).click();
+  await nextRequest({ path: `${root}/delete`, abort: 'afterwards' });
+  await button('删除', card('双十二备货')).click();
+  await button('确定', page.getByRole('alertdialog')).click();
+  await expect.element(card('双十二备货')).not.toBeInTheDocument();
 });
 
 test('a project that products belong to stays', async () => {
