@@ -13,6 +13,6 @@ export interface WxMpBind {
 }
 
 export function bindingAccountText({ sysUserId, sysUserRealname: name, sysUserUsername: account, sysUserDelFlag }: WxMpBind): string {
-  const text = name && account && name !== account ? `${name}（${account}）` : name || account || String(sysUserId ?? '-');
+  const text = name && account && name !== account ? `${name}（${account}）` : name || account || String(sysUserId || '-');
   return sysUserDelFlag === 1 ? `${text}（账号已删除）` : text;
 }
