@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { forgetFeedback, listen } from '../../test/sounds';
 import { currentToast } from '@/platform/notices';
 import {
-  attendNextScan,
+  attendScan,
   playScanFeedback,
   preloadScanSounds,
   preloadWaybillSounds,
@@ -50,10 +50,19 @@ test('refusals before and after a parcel that is taken are heard, however quick 
   await pause(100);
   signalWaybillAccepted();
   await pause(500);
-  attendNextScan();
+  attendScan('SF3');
   signalWaybillRejected();
   await pause(1000);
   expect(await heard()).toEqual(['logistics-fail', 'logistics-success', 'logistics-fail']);
+});
+
+test('a verdict that the server had to give is heard half a second after the scan', async () => {
+  const heard = listen();
+  attendScan('SF1');
+  await pause(300);
+  signalWaybillAccepted();
+  await pause(200);
+  expect(await heard()).toEqual(['logistics-success']);
 });
 
 test('each of many quick scans is heard', async () => {

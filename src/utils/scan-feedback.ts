@@ -21,8 +21,10 @@ const feedbacks = {
 export type ScanFeedbackType = keyof typeof feedbacks;
 
 export const waybillSoundTypes: readonly ScanFeedbackType[] = ['logisticsOk', 'logisticsFail', 'duplicate'];
-/** Lets the camera's own sound end first, and a quick correction replace the verdict. */
+/** Lets the camera's own sound end first, and a quick correction replace the verdict. Where the server was asked it has passed in part. */
 const waybillSoundDelay = 450;
+/** So long a verdict may be that of the last scan. */
+const longestLookUp = 2000;
 const mostRetries = 8;
 const retryDelay = 350;
 /** Long enough for the next scanning page to open and keep the sounds. */
@@ -88,8 +90,10 @@ export function playScanFeedback(type: ScanFeedbackType): void {
   latestFeedbackType = type;
   retries = 0;
   if (waybillSoundTypes.includes(type)) {
-    writeLog('log', __here__, `[扫码提示音] 延迟播放 ${type} ${waybillSoundDelay}ms`);
-    playSoundIn(waybillSoundDelay, type);
+    const age = Date.now() - attended.time;
+    const delay = Math.max(0, waybillSoundDelay - (age < longestLookUp ? age : 0));
+    writeLog('log', __here__, `[扫码提示音] 延迟播放 ${type} ${delay}ms`);
+    playSoundIn(delay, type);
   } else void playScanSound(type);
   vibrateScan(feedbacks[type].vibration);
 }
@@ -100,8 +104,15 @@ export function showScanToast(message: string, duration = 1500): void {
   if (message) toast(message, { duration });
 }
 
-/** A scan head has brought another code: what becomes of it is heard, however soon it comes. */
-export const attendNextScan = (): void => lastSignals.clear();
+/** The code that a scan head has brought last. */
+const noScan = { code: '', time: -Infinity };
+let attended = noScan;
+
+/** A scan head has brought a code: what becomes of another one than before is heard, however soon it comes. */
+export function attendScan(code: string): void {
+  if (code !== attended.code) lastSignals.clear();
+  attended = { code, time: Date.now() };
+}
 
 const answerDelay = 300;
 
@@ -183,6 +194,7 @@ export function releaseScanFeedback(): void {
     releaseSounds();
     sounds.clear();
     lastSignals.clear();
+    attended = noScan;
     latestFeedbackType = undefined;
   }, releaseDelay);
 }

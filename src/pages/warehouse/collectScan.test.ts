@@ -84,6 +84,19 @@ test('after three lost tries a parcel stands aside, and goes by itself when the 
   expect(await requests(scanCall)).toHaveLength(5);
 });
 
+test('a parcel whose reply got lost counts, and is no repeated one', async () => {
+  await openAs('packer');
+  const count = () => Number(/揽件记录 (\d+)/.exec(document.body.textContent!)![1]);
+  await vi.waitUntil(() => count() > 0);
+  const before = count();
+  await nextRequest({ path: scanCall, abort: 'afterwards' });
+  scan('SF7700000000001');
+  await expect.element(card('SF7700000000001').getByText('待同步')).toBeVisible();
+  await expect.element(card('SF7700000000001').getByText('待同步')).not.toBeInTheDocument();
+  expect(count()).toBe(before + 1);
+  await expect.element(page.getByText('重复扫描，保留首次揽件记录')).not.toBeInTheDocument();
+});
+
 test('each scan is heard: taken, known, refused by the server, no room on the phone', async () => {
   await openAs('packer');
   // Browsers let a page sound after a real tap only.

@@ -10,7 +10,7 @@ import { onHide, onShow, onUnload, usePage } from '@/platform/pages';
 import { takeCodes, type CodeTaker } from '@/platform/scanner-gun';
 import { currentWindow } from '@/platform/windows';
 import { startPdaBroadcast, type PdaReceiver } from '../pda-broadcast';
-import { attendNextScan, signalWaybillRejected } from '../scan-feedback';
+import { attendScan, signalWaybillRejected } from '../scan-feedback';
 import { isKeyboardSource, readPdaBroadcastConfig, readScanSource, type ScanSource } from './settings';
 import { createKeyboardWedge } from './wedge';
 
@@ -64,16 +64,13 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
   let focusTimer: ReturnType<typeof setTimeout> | undefined;
   let receiver: PdaReceiver | undefined;
   let last = { code: '', time: -Infinity };
-  /** Also of those that could not be taken. */
-  let lastCode = '';
 
   const isCovered = () => !isShown.value || Boolean(currentQuestion.value);
 
   function deliver(text: string, time = performance.now()): void {
     const code = text.trim();
     if (!code) return;
-    if (code !== lastCode) attendNextScan();
-    lastCode = code;
+    attendScan(code);
     if (isCovered()) return signalWaybillRejected(coveredText);
     if (isBlocked()) return blockedText ? signalWaybillRejected(blockedText) : undefined;
     if (code === last.code && time - last.time < repeatWindow) return;

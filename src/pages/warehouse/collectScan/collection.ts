@@ -121,8 +121,9 @@ export function createCollection() {
 
   onScopeDispose(
     queue.listen({
-      saved({ trafficOrderNo, collectTime, remark }, outcome) {
-        const record = { trafficStatus: 2, ...outcome, trafficOrderNo };
+      saved({ trafficOrderNo, collectTime, remark, attempts }, outcome) {
+        // After a lost reply the earlier record is this scan's own.
+        const record = { trafficStatus: 2, ...outcome, trafficOrderNo, alreadyCollected: outcome.alreadyCollected && attempts === 0 };
         record.collectTime ||= collectTime;
         record.collectUserName ||= collectorName();
         record.remark ||= remark;
