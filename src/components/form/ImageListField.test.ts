@@ -100,6 +100,7 @@ test('the only picture gives way to another one, and stays when that is refused'
   await expect.poll(() => currentToast.value?.text).toBe('文件过大');
   await expect.poll(() => form.images).toEqual([{ url: 'temp/old.jpg' }]);
 
+  await nextRequest({ path: upload, delay: 300 });
   await change.click();
   await answerFileChooser(await pictureFile(12, 10));
   await expect.poll(() => form.images[0]?.state).toBe('uploading');
