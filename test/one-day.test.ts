@@ -78,7 +78,7 @@ async function inheritProduct(): Promise<void> {
   await dialog.getByRole('radio', { name: '未继承' }).click();
   await button('继承', card('飞利浦电动牙刷 HX6859 礼盒装')).click();
   await page.getByRole('button', { name: /^项目 / }).click();
-  await page.getByRole('option', { name: '京东自营', exact: true }).click();
+  await page.getByRole('option', { name: /^京东自营/ }).first().click();
   await field('产品名').fill(productName);
   await field('默认折扣').fill('0.94');
   await button('确认继承', dialog).click();
