@@ -12,6 +12,7 @@ export default defineConfig((env) =>
       setupFiles: ['test/setup.ts'],
       restoreMocks: true,
       // Machines that run tests are busy.
+      testTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       silent: 'passed-only',
       browser: {

@@ -88,7 +88,7 @@ test('of a long trend the last days show at once, and the others where the user 
   const bars = section('报单走势').getByRole('listitem');
   await expect.element(bars.last()).toBeInTheDocument();
   const bar = bars.last().element().querySelector('i')!;
-  await expect.poll(() => bar.getBoundingClientRect().height, { timeout: 3000 }).toBeGreaterThan(100);
+  await expect.poll(() => bar.getBoundingClientRect().height).toBeGreaterThan(100);
   expect(bar.getBoundingClientRect().right).toBeLessThan(innerWidth);
 
   await section('报单走势').getByRole('button', { name: '看列表' }).click();

@@ -36,7 +36,7 @@ test('a new password signs out and leaves only who signed in last', async () => 
   await page.getByRole('button', { name: '确认修改' }).click();
   await expect.element(page.getByText('修改成功，请重新登录')).toBeVisible();
   await expect.element(page.getByRole('button', { name: '提交中...' })).toHaveAttribute('aria-disabled', 'true');
-  await expect.poll(topRoute, { timeout: 3000 }).toBe('pages/login/login');
+  await expect.poll(topRoute).toBe('pages/login/login');
   expect(readLastLoginProfile()).toEqual(profile);
   expect(Object.keys(localStorage)).toEqual(['quenta_admin_last_login_profile']);
   // The next account may see other lists: those in memory are gone too.

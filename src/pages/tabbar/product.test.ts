@@ -84,7 +84,7 @@ test('the export takes the filters and the selection, then opens its records', a
   await fromUpstream.card.getByRole('checkbox').click();
   await page.getByRole('searchbox').fill('not searched for');
   await button('导出').click();
-  await expect.poll(() => location.hash, { timeout: 3000 }).toContain('/pages/mine/exportList');
+  await expect.poll(() => location.hash).toContain('/pages/mine/exportList');
   expect((await requests('/quenta/qntProduct/exportXls'))[0]!.query).toEqual({
     sortWay: 'a.gmt_create desc',
     receiveMode: '1',

@@ -109,7 +109,7 @@ test('with nothing selected, what a search has found is exported, and the export
   await button('查询').click();
   await expect.element(page.getByText('共 2 项')).toBeVisible();
   await button('导出').click();
-  await vi.waitUntil(() => topPage.value?.route.path === '/pages/mine/exportList', { timeout: 4000 });
+  await vi.waitUntil(() => topPage.value?.route.path === '/pages/mine/exportList');
   expect(await bodies('/quenta/warehouse/barcode/export')).toEqual([{ groupIds: [anId, anId] }]);
 });
 

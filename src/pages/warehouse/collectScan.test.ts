@@ -77,7 +77,7 @@ test('after three lost tries a parcel stands aside, and goes by itself when the 
   await nextRequest({ path: scanCall, abort: true, times: 3 });
   scan('SF7700001');
   await expect.element(card('SF7700001').getByText('待同步…')).toBeVisible();
-  await expect.element(card('SF7700001').getByText('同步失败，点击重试'), { timeout: 8000 }).toBeVisible();
+  await expect.element(card('SF7700001').getByText('同步失败，点击重试')).toBeVisible();
   scan('SF7700002');
   await expect.element(card('SF7700001').getByText('已登记')).toBeVisible();
   await expect.element(card('SF7700001').getByText('同步失败')).not.toBeInTheDocument();

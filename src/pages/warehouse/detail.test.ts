@@ -78,7 +78,7 @@ test('selected records: those not matched yet are matched, the task is followed,
   await expect.element(page.getByText(/将匹配选中的 2 条未匹配条码/)).toBeVisible();
   await button('确定').click();
   await expect.element(page.getByText('正在识别子单并匹配母单')).toBeVisible();
-  await expect.element(page.getByText('正在识别子单并匹配母单'), { timeout: 8000 }).not.toBeInTheDocument();
+  await expect.element(page.getByText('正在识别子单并匹配母单')).not.toBeInTheDocument();
   expect((await bodies('batchMatch'))[0]).toMatchObject({ ids: open.map(({ id }) => id) });
   await button('知道了').click();
 

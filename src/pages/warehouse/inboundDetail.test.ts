@@ -156,7 +156,7 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   await nextRequest({ path: '/quenta/qntGoodsLibrary/list', delay: 900 });
   await scan(goods[1]!.barcode!);
   await button('保存入库').click();
-  await vi.waitUntil(async () => (await written()).length === 1, { timeout: 5000 });
+  await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
 });
 

@@ -73,7 +73,7 @@ test('a code that the page refuses is offered again', async () => {
   await openAnyPage();
   const onMarked = vi.fn().mockReturnValueOnce(false);
   await openContinuousScan({ captureSnapshot: false, onMarked });
-  await vi.waitUntil(() => onMarked.mock.calls.length === 2, { timeout: 12_000 });
+  await vi.waitUntil(() => onMarked.mock.calls.length === 2);
 });
 
 test('a finger on the list holds the camera', async () => {
@@ -89,7 +89,7 @@ test('a finger on the list holds the camera', async () => {
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(onMarked).not.toHaveBeenCalled();
   list.dispatchEvent(new Event('touchend'));
-  await vi.waitUntil(() => onMarked.mock.calls.length === 1, { timeout: 2000 });
+  await vi.waitUntil(() => onMarked.mock.calls.length === 1);
 });
 
 test('the page hears when the user finishes or closes, not of a window that it closes itself', async () => {

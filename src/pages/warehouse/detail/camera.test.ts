@@ -25,7 +25,7 @@ test('the camera on the record list: a goods barcode is refused, a label opens i
   const begin = async () => {
     await button('开始入库').click();
     await button('开始').click();
-    await vi.waitUntil(() => camera.isOn(), { timeout: 10000 });
+    await vi.waitUntil(() => camera.isOn());
   };
 
   await begin();
@@ -35,12 +35,12 @@ test('the camera on the record list: a goods barcode is refused, a label opens i
 
   await begin();
   camera.show('6901234567892');
-  await expect.element(page.getByText('疑似商品条码，已忽略'), { timeout: 10000 }).toBeVisible();
+  await expect.element(page.getByText('疑似商品条码，已忽略')).toBeVisible();
   expect(path()).toBe('/pages/warehouse/detail');
 
   await begin();
   camera.show('SF1234567890123');
-  await vi.waitUntil(() => path() === '/pages/warehouse/inboundDetail', { timeout: 10000 });
+  await vi.waitUntil(() => path() === '/pages/warehouse/inboundDetail');
   expect(topPage.value!.query).toMatchObject({ barcode: 'SF1234567890123', source: 'scan', preselect: '0', photo: expect.stringMatching(/^blob:/) });
   await expect.element(button('预览入库快照')).toBeVisible();
   expect(camera.isOn()).toBe(false);
