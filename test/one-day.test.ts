@@ -208,7 +208,9 @@ test('one day in the business', { timeout: 240_000 }, async () => {
   await button('变更轨迹', product).click();
   await expectLog('周岚 继承产品');
   startAt(orderTab);
-  await button('轨迹', await find(orderNo)).click();
+  const order = await find(orderNo);
+  await seen('全部签收', order);
+  await button('轨迹', order).click();
   await expectLog('刘佳宁 入库匹配', '周岚 确认返款', '周岚 返款审核', '周岚 修改订单状态', '周岚 推送上级', '陈思远 新增订单');
 
   // An order that is deleted by mistake is missing everywhere until it comes back.

@@ -7,7 +7,7 @@ import { picture } from '../pictures.ts';
 import { catalogue } from '../products/catalogue.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
 
-interface SchemeItem {
+export interface SchemeItem {
   id: number;
   /** Null: named by hand, by name and barcode. */
   componentGoodsId: number | null;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { listOrders, type Order } from '@/api/order';
 import { apiGet, apiPost, type PageResult, type ResponseEnvelope } from '@/utils/request';
-import { freshPhone, signIn } from '../../test/app';
+import { freshPhone, signIn, tellServer } from '../../test/app';
 import { sampleOrders, type SampleOrder } from './samples';
 
 const root = '/quenta/qntOrder';
@@ -156,6 +156,7 @@ describe('waybills', () => {
       const [{ trafficOrderNo }] = (await waybills(name)) as [Waybill];
       return (await apiPost<Detail>(`${traffic}/trafficDetail`, { trafficOrderNo, orderId: (await sample(name)).id })).result!;
     };
+    await tellServer('department', { warehouseMatchRule: 2 });
     const { relatedOrders } = await detail('fullKit');
     expect(relatedOrders).toHaveLength(2);
     expect(relatedOrders).toMatchObject([{ expectedGroups: 2, actualGroups: 2 }, { expectedGroups: 1, actualGroups: 1 }]);

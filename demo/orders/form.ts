@@ -2,6 +2,7 @@
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { closedCustomer, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
+import { giveNotice } from '../notices.ts';
 import { findProduct, noProduct } from '../products/products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { change, writeDown } from './log.ts';
@@ -105,6 +106,7 @@ export const orderFormArea = newArea()
       },
       '编辑订单',
     );
+    if (moved) giveNotice(data, [order]);
     settleFailures(c.var, [order]);
     return ok(null, '编辑成功');
   })

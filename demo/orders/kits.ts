@@ -1,9 +1,12 @@
 /** How far the goods that have come under waybills make up the sets that orders expect. */
 import { newArea, ok } from '../area.ts';
 import { id, string, takes } from '../forms.ts';
-import { goods, type GoodsItem } from '../goods/goods.ts';
+import { goods, type GoodsItem, type SchemeItem } from '../goods/goods.ts';
+import { groupBy } from '../list.ts';
 import type { StoredProduct } from '../products/products.ts';
 import type { DataSet } from '../store.ts';
+import { piecesOf } from '../warehouse/contents.ts';
+import { parcels, parentNumber, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { factsOf } from './facts.ts';
 import type { Order } from './order.ts';
 import { findOrder, noOrder } from './orders.ts';
@@ -13,32 +16,37 @@ import { ordersIn, signed, waybillsOf } from './waybills.ts';
 export const schemeOf = (data: DataSet, { goodsId }: StoredProduct): GoodsItem | undefined =>
   goods(data).find((item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId));
 
-interface Component {
-  itemType: 'REQUIRED' | 'DIRECT_GROUP' | 'IGNORE';
-  componentBarcode: string;
-  componentGoodsName: string;
-  /** For one set. */
-  requiredQty: number;
-  scannedQty: number;
-}
+const partsOf = (data: DataSet, order: Order, product: StoredProduct): Pick<SchemeItem, 'componentBarcode' | 'componentGoodsName' | 'requiredQty'>[] =>
+  schemeOf(data, product)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];
 
-function progressOf(data: DataSet, order: Order, product: StoredProduct) {
+/** By the number that they share. */
+const parcelsByNumber = (data: DataSet): Map<string, Parcel[]> => groupBy(parcels(data), ({ barcode }) => parentNumber(barcode));
+const itemsIn = (some: readonly Parcel[] = []): ParcelItem[] => some.flatMap(({ items }) => items);
+
+function progressOf(data: DataSet, order: Order, known: ReadonlyMap<string, Parcel[]>) {
+  const { product: productOf } = factsOf(data);
+  const product = productOf(order);
   const scheme = schemeOf(data, product);
-  const parts = scheme?.schemeItems ?? [
-    { componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 },
-  ];
   const sets = order.mcount;
-  const { combinedTrafficStatus: state } = order;
-  // Pairs come packed: their own barcode was scanned, and no part of them.
-  const isPacked = scheme !== undefined && state === 3 && sets === 2;
-  /** Of the last part one set's worth is missing while not all has come. */
-  const complete = (index: number) => (state === 3 ? sets : state === 1 || state === 0 ? 0 : index === parts.length - 1 ? sets - 1 : sets);
-  const items = parts.map(({ componentBarcode, componentGoodsName, requiredQty }, index): Component => {
-    return { itemType: 'REQUIRED', componentBarcode, componentGoodsName, requiredQty, scannedQty: isPacked ? 0 : requiredQty * complete(index) };
+  const come = waybillsOf(data, order).filter(({ trafficStatus }) => trafficStatus === signed);
+  /** Of a shared parcel each order gets what it waits for, in their turn. */
+  const received = (code: string): number =>
+    come.reduce((sum, { trafficOrderNo }) => {
+      const sharing = ordersIn(data, trafficOrderNo);
+      const others = sharing.slice(0, sharing.findIndex(({ id }) => id === order.id)).flatMap((other) =>
+        partsOf(data, other, productOf(other)).map(({ componentBarcode, requiredQty }) => (componentBarcode === code ? requiredQty * other.mcount : 0)),
+      );
+      const here = piecesOf(itemsIn(known.get(trafficOrderNo)), code);
+      return sum + Math.max(0, others.reduce((left, taken) => left - taken, here));
+    }, 0);
+
+  const items = partsOf(data, order, product).map(({ componentBarcode, componentGoodsName, requiredQty }) => {
+    return { itemType: 'REQUIRED', componentBarcode, componentGoodsName, requiredQty, scannedQty: Math.min(received(componentBarcode), requiredQty * sets) };
   });
-  if (isPacked) {
-    items.push({ itemType: 'DIRECT_GROUP', componentBarcode: scheme.barcode, componentGoodsName: scheme.goodsName, requiredQty: 1, scannedQty: sets });
-  }
+  // Sets may come packed: their own code was scanned, and no part of them.
+  const packed = scheme ? received(scheme.barcode) : 0;
+  const packs = scheme && packed > 0 ? [{ itemType: 'DIRECT_GROUP', componentBarcode: scheme.barcode, componentGoodsName: scheme.goodsName, requiredQty: 1, scannedQty: packed }] : [];
+  const problems = itemsIn(come.flatMap(({ trafficOrderNo }) => known.get(trafficOrderNo) ?? [])).filter(({ isProblem }) => isProblem);
   return {
     orderId: order.id,
     orderNo: order.orderNo,
@@ -53,12 +61,11 @@ function progressOf(data: DataSet, order: Order, product: StoredProduct) {
       componentGoodsName,
       requiredQty,
     })),
-    schemeItems: items,
+    schemeItems: [...items, ...packs],
     expectedGroups: sets,
-    actualGroups: isPacked ? sets : Math.min(...items.map((item) => Math.floor(item.scannedQty / item.requiredQty))),
-    combinedTrafficStatus: state,
-    problemDescription: state === 5 ? '' : undefined,
-    problemBarcodes: state === 5 ? [{ remark: '外箱破损，少一件', autoRemark: '' }] : [],
+    actualGroups: Math.min(sets, packed + Math.min(...items.map((item) => Math.floor(item.scannedQty / item.requiredQty)))),
+    combinedTrafficStatus: order.combinedTrafficStatus,
+    problemBarcodes: problems.map(({ remark, autoRemark }) => ({ remark, autoRemark })),
   };
 }
 
@@ -67,15 +74,9 @@ export const kitArea = newArea().post('/quenta/qntOrderTrafficNo/trafficDetail',
   const asked = findOrder(data, params.orderId);
   if (!asked) return noOrder();
   const number = String(params.trafficOrderNo);
-  const facts = factsOf(data);
-  const relatedOrders = ordersIn(data, number).map((order) => progressOf(data, order, facts.product(order)));
-
-  // What an order has received came in its signed parcels, part by part in turn.
-  const warehouseItems = relatedOrders.flatMap(({ orderId, schemeItems }) => {
-    const parcels = waybillsOf(data, findOrder(data, orderId)!).filter((waybill) => waybill.trafficStatus === signed);
-    return schemeItems
-      .filter((item, index) => item.scannedQty > 0 && parcels[index % parcels.length]?.trafficOrderNo === number)
-      .map(({ componentBarcode, componentGoodsName, scannedQty }) => ({ barcode: componentBarcode, goodsName: componentGoodsName, count: scannedQty }));
+  const known = parcelsByNumber(data);
+  return ok({
+    warehouseItems: itemsIn(known.get(number)).map(({ barcode, goodsName, productName, count }) => ({ barcode, goodsName: goodsName || productName, count })),
+    relatedOrders: ordersIn(data, number).map((order) => progressOf(data, order, known)),
   });
-  return ok({ warehouseItems, relatedOrders });
 });

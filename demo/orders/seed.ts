@@ -79,7 +79,7 @@ export function seedOrders(data: DataSet): Order[] {
     const orderAi = aiStatus(age > 1 && chance(0.6));
     const completeAi = aiStatus(asked && chance(0.4));
     const wantsParcel = Boolean(product.hasCollectTrafficNo);
-    const parcels = wantsParcel && age > 1 && chance(0.9) ? 1 + Number(chance(0.2)) : 0;
+    const parcels = wantsParcel && age > 1 && chance(0.9) ? 1 + Number(chance(0.2) && mcount > 1) : 0;
     const companyId = String(product.companies[0]?.companyId ?? '');
     const moved = companyId !== '' && chance(0.04);
     const role = product.roleDiscounts[customer.roleId];
@@ -187,7 +187,7 @@ export function seedOrders(data: DataSet): Order[] {
       guangGuangImg: asked && chance(0.05) ? shot() : '',
 
       trafficOrderNo: parcels ? Array.from({ length: parcels }, (_, index) => `SF${orderNo.slice(-12)}${index || ''}`).join() : '',
-      combinedTrafficStatus: wantsParcel ? (parcels === 0 ? 0 : asked ? 3 : parcels > 1 && age > 2 ? 2 : 1) : null,
+      combinedTrafficStatus: wantsParcel ? (parcels === 0 ? 0 : asked ? (list.length % 23 === 11 ? 5 : 3) : parcels > 1 && age > 2 ? 2 : 1) : null,
       expressCompanyName: parcels ? couriers[product.id % couriers.length]! : '',
 
       note: chance(0.05) ? adminNotes[below(3)]! : '',

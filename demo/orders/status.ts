@@ -3,6 +3,7 @@ import { needs, newArea, noRight, ok, refuse, text, type DemoEnv, type Params } 
 import type { Asker } from '../change-log.ts';
 import { dictText, hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, takes, type Form } from '../forms.ts';
+import { giveNotice } from '../notices.ts';
 import { moment } from '../store.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { change } from './log.ts';
@@ -33,7 +34,9 @@ interface StatusDetails {
 }
 
 export function moveTo(asker: Asker, orders: readonly Order[], status: number, where: string, details?: StatusDetails, more: Partial<Order> = {}): void {
+  const moved = orders.filter(({ orderStatus }) => orderStatus !== status);
   change(asker, orders, { ...fieldsOf(status, details), ...more }, where);
+  giveNotice(asker.data, moved);
 }
 
 /** Refuses all when one of them may not go there, and names it. */

@@ -22,6 +22,8 @@ export interface Waybill {
   manualSignedCount: number;
   /** Scans that show that it has really come. */
   signedChildCount: number;
+  /** Something was wrong with what came. */
+  hasProblem: boolean;
 }
 
 export const signed = '9';
@@ -41,6 +43,7 @@ function newWaybill(order: Order, trafficOrderNo: string, index: number, isSigne
     manualSigned: byHand ? 1 : 0,
     manualSignedCount: byHand ? order.mcount : 0,
     signedChildCount: isSigned && !byHand ? order.mcount : 0,
+    hasProblem: isSigned && order.combinedTrafficStatus === 5,
   };
 }
 
@@ -58,9 +61,10 @@ export function waybillsOf(data: DataSet, order: Order): Waybill[] {
   return rows;
 }
 
-/** 0 no waybill, 1 none has come, 2 some, 3 all. */
+/** 0 no waybill, 1 none has come, 2 some, 3 all, 5 not as they should. */
 function combinedStatus(rows: readonly Waybill[]): number {
   const come = rows.filter((waybill) => waybill.trafficStatus === signed).length;
+  if (rows.some(({ hasProblem }) => hasProblem)) return 5;
   return rows.length === 0 ? 0 : come === 0 ? 1 : come < rows.length ? 2 : 3;
 }
 
@@ -85,20 +89,21 @@ export function setNumbers(asker: Asker, order: Order, typed: string, where: str
   claimParcels(asker.data, order);
 }
 
-function mark(waybill: Waybill, trafficStatus: string, byHand = 0): void {
+function mark(waybill: Waybill, trafficStatus: string, { byHand = 0, hasProblem = false } = {}): void {
   const isSigned = trafficStatus === signed;
   Object.assign(waybill, {
     trafficStatus,
     signTime: isSigned ? waybill.signTime || moment() : '',
     manualSigned: isSigned && byHand > 0 ? 1 : 0,
     manualSignedCount: isSigned ? byHand : 0,
+    hasProblem,
   });
 }
 
 /** Of one parcel, or of all that the order has. */
-export function setState(asker: Asker, order: Order, trafficStatus: string, where: string, trafficOrderNo?: string): void {
+export function setState(asker: Asker, order: Order, trafficStatus: string, where: string, trafficOrderNo?: string, hasProblem = false): void {
   const rows = waybillsOf(asker.data, order);
-  for (const waybill of rows) if (trafficOrderNo === undefined || waybill.trafficOrderNo === trafficOrderNo) mark(waybill, trafficStatus);
+  for (const waybill of rows) if (trafficOrderNo === undefined || waybill.trafficOrderNo === trafficOrderNo) mark(waybill, trafficStatus, { hasProblem });
   shareOf(asker, order, where);
 }
 
@@ -107,7 +112,8 @@ function signByHand(asker: Asker, order: Order): boolean {
   const rows = waybillsOf(asker.data, order);
   const open = rows.filter((waybill) => waybill.trafficStatus !== signed);
   if (open.length === 0 && order.combinedTrafficStatus !== 5) return false;
-  for (const waybill of open) mark(waybill, signed, order.mcount);
+  for (const waybill of open) mark(waybill, signed, { byHand: order.mcount });
+  for (const waybill of rows) waybill.hasProblem = false;
   shareOf(asker, order, '人工签收');
   return rows.length > 0;
 }

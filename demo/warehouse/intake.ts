@@ -51,7 +51,7 @@ function previewOf(data: DataSet, groupId: string, barcode: string): MatchPrevie
       productId: order.productId,
       productName: order.productName,
       expectedGoodsType: scheme ? '方案' : '单品',
-      expectedSchemeName: scheme?.goodsName ?? '',
+      expectedSchemeName: scheme?.goodsName ?? (text(product.goodsName) || product.name),
       expectedGroups: order.mcount,
       expectedGoodsBarcode: scheme?.barcode ?? text(product.barcode),
       expectedItems: scheme?.schemeItems.map(({ componentBarcode, componentGoodsName, requiredQty }) => ({ componentBarcode, componentGoodsName, requiredQty })),

@@ -14,9 +14,10 @@ export function matchParcel(asker: Asker, parcel: Parcel): boolean {
   const found = ordersIn(asker.data, number);
   for (const order of found) {
     const waybill = waybillsOf(asker.data, order).find(({ trafficOrderNo }) => trafficOrderNo === number);
-    if (!waybill || waybill.trafficStatus === signed) continue;
+    const hasProblem = parcel.isProblem === 1;
+    if (!waybill || (waybill.trafficStatus === signed && waybill.hasProblem === hasProblem)) continue;
     waybill.signedChildCount = Math.max(1, waybill.signedChildCount);
-    setState(asker, order, signed, '入库匹配', number);
+    setState(asker, order, signed, '入库匹配', number, hasProblem);
   }
   if (found.length > 0) parcel.matchTime ||= moment();
   return found.length > 0;

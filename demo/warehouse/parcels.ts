@@ -127,6 +127,12 @@ const problems = ['外箱破损，少一件', '条码与面单不符', '规格�
 const aiDoubts = ['图中数量与录入不一致：识别 2 件，录入 3 件', '图片模糊，无法识别商品'];
 const strangers = ['YT', 'ZTO', 'JD', 'YD', 'JT'];
 
+/** What a parcel holds of an order. */
+interface Share {
+  order: Order;
+  pieces: number;
+}
+
 function seedParcels(data: DataSet): Parcel[] {
   const library = isLibraryMode(data);
   const people = staff(data).filter(({ username, roleIds }) => username === 'owner' || roleIds.includes(roleIdOf('packer')));
@@ -139,16 +145,16 @@ function seedParcels(data: DataSet): Parcel[] {
   // The newest files hold what came last; a few hold most.
   const byAge = [...files].sort((a, b) => (a.createTime < b.createTime ? 1 : -1));
 
-  function contentOf(order: Order, missing: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
+  function contentOf({ order, pieces: count }: Share, missing: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
     const product = productById.get(order.productId);
     if (!library || !product) {
-      const item = newItem({ productId: order.productId, productName: order.productName, barcode: String(product?.barcode ?? ''), count: order.mcount });
+      const item = newItem({ productId: order.productId, productName: order.productName, barcode: String(product?.barcode ?? ''), count });
       return { items: [item], schemeSnapshots: [] };
     }
     if (!schemes.has(product)) schemes.set(product, schemeOf(data, product));
     const scheme = schemes.get(product);
-    if (scheme) return setsOf(scheme, order.mcount, missing);
-    return { items: [newItem({ barcode: String(product.barcode ?? ''), goodsName: product.goodsName || product.name, count: order.mcount })], schemeSnapshots: [] };
+    if (scheme) return setsOf(scheme, count, missing);
+    return { items: [newItem({ barcode: String(product.barcode ?? ''), goodsName: product.goodsName || product.name, count })], schemeSnapshots: [] };
   }
 
   function strangeContent(index: number): Pick<Parcel, 'items' | 'schemeSnapshots'> {
@@ -200,20 +206,22 @@ function seedParcels(data: DataSet): Parcel[] {
     };
   }
 
-  const come = new Map<string, Order[]>();
-  const waiting = new Map<string, Order[]>();
+  const come = new Map<string, Share[]>();
+  const waiting = new Map<string, Share[]>();
   for (const order of firstOrders(data)) {
     if (!order.trafficOrderNo) continue;
     const state = order.combinedTrafficStatus;
-    order.trafficOrderNo.split(',').forEach((number, index) => {
+    order.trafficOrderNo.split(',').forEach((number, index, all) => {
       const target = state === 3 || state === 5 || (state === 2 && index === 0) ? come : waiting;
+      // Of several parcels the first holds what the others leave.
+      const share = { order, pieces: index === 0 ? order.mcount - all.length + 1 : 1 };
       const sharing = target.get(number);
-      if (sharing) sharing.push(order);
-      else target.set(number, [order]);
+      if (sharing) sharing.push(share);
+      else target.set(number, [share]);
     });
   }
-  const joined = (sharing: readonly Order[], missing = 0) => {
-    const parts = sharing.map((order) => contentOf(order, missing));
+  const joined = (sharing: readonly Share[], missing = 0) => {
+    const parts = sharing.map((share) => contentOf(share, missing));
     return { items: parts.flatMap(({ items }) => items), schemeSnapshots: parts.flatMap(({ schemeSnapshots }) => schemeSnapshots) };
   };
 
@@ -235,6 +243,10 @@ function seedParcels(data: DataSet): Parcel[] {
     if (list.length >= firstSize - 600) break;
     const one = parcel(number, joined(sharing, list.length % 17 === 5 ? 1 : 0));
     one.matchTime = one.firstScanTime;
+    // Orders and parcels agree on what is wrong.
+    const isProblem = sharing.some(({ order }) => order.combinedTrafficStatus === 5);
+    Object.assign(one, { isProblem: Number(isProblem), remark: isProblem ? problems[0]! : '' });
+    for (const item of one.items) Object.assign(item, { isProblem: one.isProblem, remark: one.remark, shortageCount: 0 });
     one.settleLocked = list.length % 3 === 1 && one.items.every(({ settled }) => settled);
     list.push(one);
   }

@@ -29,11 +29,11 @@ beforeEach(async () => {
   await tellServer('department', { warehouseMatchRule: 2 });
 });
 
-/** Parcels that orders wait for and nobody has taken in. */
+/** Parcels that orders wait for and nobody has taken in, each of another order. */
 async function expectedParcels(): Promise<WarehouseRecord[]> {
   const waiting = await records({ matchStatus: 0, goodsType: 2 });
   await deleteBarcodes(waiting.map(({ id }) => id));
-  return waiting;
+  return waiting.filter(({ barcode }) => !waiting.some((other) => other.barcode !== barcode && barcode!.startsWith(other.barcode!)));
 }
 
 test.each<ScanSource>(['bluetooth', 'keyboard'])('parcel after parcel without a tap between save and scan: %s', async (source) => {

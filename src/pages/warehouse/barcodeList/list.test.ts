@@ -146,7 +146,11 @@ test('ids that come after the next search belong to nobody', async () => {
 
 test('a failure says so and offers a retry, also where the statistics would stand', async () => {
   const [first] = await openParcels();
+  await nextRequest({ path: '/quenta/warehouse/barcode/list', body: { success: false, message: '查询超时' } });
+  await button('查询').click();
+  await expect.element(page.getByText('查询超时')).toBeVisible();
   await expect.element(parcelCard(first!)).toBeVisible();
+
   await nextRequest({ path: '/quenta/warehouse/barcode/creatorStatistics', body: { success: false } });
   await button('统计').click();
   await expect.element(dialog).toHaveTextContent('统计失败');
@@ -155,9 +159,4 @@ test('a failure says so and offers a retry, also where the statistics would stan
   await dialog.getByRole('button', { name: '导出' }).click();
   await expect.element(page.getByText('导出任务已提交')).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
-
-  await nextRequest({ path: '/quenta/warehouse/barcode/list', body: { success: false, message: '查询超时' } });
-  await button('查询').click();
-  await expect.element(page.getByText('查询超时')).toBeVisible();
-  await expect.element(parcelCard(first!)).toBeVisible();
 });
