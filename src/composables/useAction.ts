@@ -1,7 +1,7 @@
 import { ref } from 'vue';
 import { ask, toast, type Question } from '@/platform/notices';
 import { requirePermission, type NamedPermission } from '@/utils/permissions';
-import type { ResponseEnvelope } from '@/utils/request';
+import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
 
 export interface ActionOptions<Args extends unknown[], Result> {
   permission?: NamedPermission;
@@ -45,7 +45,9 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
   const busy = ref(false);
   const lost = ref(false);
   let running = false;
-  const { refused = '操作失败', failed = '请求失败', tellFailure = toast } = options;
+  const { refused = '操作失败', failed, tellFailure = toast } = options;
+  /** Since then nothing has been done for certain. */
+  let maybeDone = false;
 
   async function mayAddAgain(added: NonNullable<typeof options.added>, args: Args): Promise<boolean> {
     busy.value = true;
@@ -53,7 +55,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
     try {
       name = await added(...args);
     } catch {
-      tellFailure(failed);
+      tellFailure(failed || '请求失败');
       return false;
     }
     busy.value = false;
@@ -73,7 +75,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       }
       if (error) toast(error);
       if (error !== undefined) return false;
-      if (lost.value && options.added && !(await mayAddAgain(options.added, args))) return false;
+      if (maybeDone && options.added && !(await mayAddAgain(options.added, args))) return false;
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
       busy.value = true;
@@ -81,9 +83,10 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       try {
         reply = await options.call(...args);
       } catch (error) {
-        const text = (options.failedByServer && (error as { message?: string }).message) || failed;
+        const usual = serverAnswers.value ? '请求失败' : '请求失败，请核对后再试';
+        const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? usual);
         if (text) tellFailure(text);
-        lost.value = true;
+        lost.value = maybeDone = true;
         options.lost?.(...args);
         return false;
       }
@@ -91,6 +94,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
         tellFailure(reply.message || refused);
         return false;
       }
+      maybeDone = false;
       const text = (options.doneByServer && reply.message) || options.done;
       if (text) toast(text, { icon: options.doneIcon ?? 'success', duration: options.doneDuration });
       await options.after?.(reply, ...args);

@@ -110,7 +110,6 @@ export interface BatchForm<Values extends object = BatchValues> {
 export const openForm = <Values extends object>(page: BatchPage, ids: readonly Id[], form: BatchForm<Values>): Promise<void> =>
   openForIds(page, ids, () => import('./BatchFormDialog.vue'), {
     form,
-    doneIfLost: true,
     ...(form.counted && { subtitle: typeof form.counted === 'string' ? `${form.counted} ${ids.length}` : form.counted(ids.length) }),
   });
 

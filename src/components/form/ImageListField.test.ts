@@ -77,7 +77,7 @@ test('a stored picture that has gone does not keep a new one from being saved', 
 
 test('uploads that begin with the choice are waited for by the save', async () => {
   await openField('', { now: true });
-  await nextRequest({ path: upload, delay: 300 });
+  await nextRequest({ path: upload, delay: 1500 });
   await add(11);
   await expect.element(field.getByRole('status')).toHaveTextContent('上传中');
   expect(await widthsOf(await storeImages(form.images))).toEqual([11]);
@@ -100,7 +100,7 @@ test('the only picture gives way to another one, and stays when that is refused'
   await expect.poll(() => currentToast.value?.text).toBe('文件过大');
   await expect.poll(() => form.images).toEqual([{ url: 'temp/old.jpg' }]);
 
-  await nextRequest({ path: upload, delay: 300 });
+  await nextRequest({ path: upload, delay: 1500 });
   await change.click();
   await answerFileChooser(await pictureFile(12, 10));
   await expect.poll(() => form.images[0]?.state).toBe('uploading');

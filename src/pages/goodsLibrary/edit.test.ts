@@ -39,7 +39,7 @@ test('a taken barcode, a refusal and a failure keep the form; two taps save once
   await told('请求失败');
   await expect.element(field('商品名称')).toHaveValue(' 新茶 ');
 
-  await nextRequest({ path: `${api}/list`, delay: 300 });
+  await nextRequest({ path: `${api}/list`, delay: 2000 });
   await button('保存').dblClick();
   // What is typed while the barcode is looked up has not been checked.
   await field('商品条码').fill(laptop.barcode);

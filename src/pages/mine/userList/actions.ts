@@ -56,11 +56,16 @@ const stateWord = (state: 0 | 1): string => (state ? '启用' : '禁用');
 const setState = (ids: readonly Id[], state: 0 | 1) => apiPost(`${customerUserApi}/updateUserState?userIds=${ids.map(encodeURIComponent).join(',')}&state=${state}`);
 const otherState = ({ state }: CustomerUser): 0 | 1 => (Number(state) === 1 ? 0 : 1);
 
-type CardChange = Pick<ActionOptions<[CustomerList, CustomerUser], unknown>, 'question' | 'call' | 'done' | 'refused'> & {
+type CardChange = Pick<ActionOptions<[CustomerList, CustomerUser], unknown>, 'question' | 'call' | 'done' | 'refused' | 'lost'> & {
   readonly after: (page: CustomerList, customer: CustomerUser) => unknown;
 };
 const cardChange = ({ after, ...change }: CardChange) =>
-  useAction<[CustomerList, CustomerUser]>({ permission: manageCustomers, ...change, after: (_, page, customer) => void after(page, customer) }).run;
+  useAction<[CustomerList, CustomerUser]>({
+    permission: manageCustomers,
+    lost: ({ list }) => void list.reload(),
+    ...change,
+    after: (_, page, customer) => void after(page, customer),
+  }).run;
 
 export const toggleState = cardChange({
   question: (_, customer) => ({ title: '确认操作', content: `确定${stateWord(otherState(customer))}该用户？` }),
@@ -95,15 +100,19 @@ const unbindOf = (type: keyof typeof bindings) =>
   });
 export const unbind = { official: unbindOf('official'), mini: unbindOf('mini') };
 
+/** What may be gone is not selected any more. */
+function showDeleted({ selection, list }: CustomerList, { id }: CustomerUser): void {
+  selection.drop(id);
+  void list.reload();
+}
+
 const remove = cardChange({
   question: (_, { account }) => ({ title: '确认删除', content: `确定删除用户 ${account ?? ''}？`, danger: true }),
   call: (_, { id }) => apiDelete(`${customerUserApi}/delete`, { id }),
   done: '删除成功',
   refused: '删除失败',
-  after({ selection, list }, { id }) {
-    selection.drop(id);
-    void list.reload();
-  },
+  lost: showDeleted,
+  after: showDeleted,
 });
 
 export const openBankCards = ({ dialogs, list }: CustomerList, customer: CustomerUser): Promise<unknown> =>

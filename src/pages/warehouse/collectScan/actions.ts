@@ -23,6 +23,7 @@ export function createCollectActions(collection: Collection, dialogs: Dialogs) {
     if (id === undefined) return toast(sync === 'failed' ? '该记录同步失败，请先点击重试' : '记录正在保存，请稍后再改备注');
     const text = await dialogs.open(() => import('./RemarkDialog.vue'), { id, subtitle: trafficOrderNo || '-', remark: remark ?? '' });
     if (typeof text === 'string') collection.setRemark(id, text);
+    else if (text) void collection.reload();
   }
 
   const isSaving = ({ id }: CollectRow): boolean => {

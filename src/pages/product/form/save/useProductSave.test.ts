@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { freshPhone, nextRequest, requests, signIn } from '../../../../../test/app';
 import { openPhone, settled, tinyPage } from '../../../../../test/phone';
-import { currentToast } from '@/platform/notices';
+import { currentQuestion, currentToast } from '@/platform/notices';
 import { navigateTo, topPage } from '@/platform/pages';
 import { takeHandover } from '@/utils/handover';
 import { createProductPage, type ProductPage } from '../context';
@@ -66,7 +66,19 @@ test('a new product starts as its department wants, in the only project, and is 
   await saveProduct();
   expect([section.value, currentToast.value?.text]).toEqual(['basic', '请输入产品名']);
   draft.form.name = '龙井';
+  // Its reply gets lost: a second one is added only if the user wants both.
+  await nextRequest({ path: `${root}/add`, abort: 'afterwards' });
   await saveProduct();
-  await saveProduct();
+  expect(takeHandover('needRefreshProductList')).toBe('');
+  const again = saveProduct();
+  await vi.waitFor(() => expect(currentQuestion.value?.content).toContain('产品「龙井」已在列表中'));
+  currentQuestion.value!.answer(false);
+  await again;
   expect(await bodies('/add')).toMatchObject([{ name: '龙井', projectId: '3', totalLimitMoney: 100_000, companies: [] }]);
+
+  draft.form.name = '碧螺春';
+  await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [] } } });
+  await saveProduct();
+  await saveProduct();
+  expect(await bodies('/add')).toHaveLength(2);
 });

@@ -1,12 +1,13 @@
 import { ref, watch } from 'vue';
-import { productApi } from '@/api/product';
+import { listProducts, nameOf, productApi } from '@/api/product';
 import { useAction } from '@/composables/useAction';
 import { useLeave } from '@/composables/useLeave';
 import { ask, toast } from '@/platform/notices';
 import { onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { storeImages } from '@/utils/image-list';
-import { apiPost, apiPut } from '@/utils/request';
+import { recordsOf } from '@/utils/records';
+import { apiPost, apiPut, succeeded } from '@/utils/request';
 import type { ProductPage } from '../context';
 import { lacksUpperAccount } from '../upper/channel';
 import { productBody } from './body';
@@ -24,16 +25,28 @@ export function useProductSave(
   // The page had been covered when it was to go.
   onShow(() => saved && leave());
 
+  let sentName = '';
+  /** A second one of the same name would take orders, too, with a quota of its own. */
+  async function findAdded(): Promise<string | undefined> {
+    if (draft.form.id) return undefined;
+    const reply = await listProducts({ name: sentName, sortWay: 'a.gmt_create desc', pageNo: 1, pageSize: 20 });
+    return recordsOf(succeeded(reply)).some((product) => nameOf(product).trim() === sentName) ? `产品「${sentName}」` : undefined;
+  }
+
+  const showInList = (): void => handOver('needRefreshProductList', draft.form.id);
   const send = useAction({
+    added: findAdded,
     call: (syncs: readonly OrderSyncKey[]) => {
       const body = productBody(draft, syncs);
+      sentName = draft.form.name.trim();
       return draft.form.id ? apiPut(`${productApi}/edit`, body) : apiPost(`${productApi}/add`, body);
     },
     done: '保存成功',
     refused: '保存失败',
+    lost: showInList,
     after() {
       saved = true;
-      handOver('needRefreshProductList', draft.form.id);
+      showInList();
       leave(1000);
     },
   });

@@ -26,7 +26,8 @@ async function change<Dialog extends Component>(
 ): Promise<void> {
   const changed = await tab.dialogs.open(load, props);
   if (!changed) return;
-  tab.list.patch(id, changed as CardChange);
+  // Without a reply to the change the server tells what stands.
+  if (changed !== true) tab.list.patch(id, changed as CardChange);
   await tab.refreshOrderRow(id);
 }
 

@@ -50,7 +50,8 @@ export const cardEditors: readonly CardAction[] = [
     permission: 'product:edit',
     run: forEditors(async (tab, product) => {
       const change = await tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { product });
-      if (change) tab.list.patch(product.id, change);
+      if (change === true) void tab.refresh(product.id);
+      else if (change) tab.list.patch(product.id, change as Partial<Product>);
     }),
   },
   {

@@ -14,6 +14,7 @@ export const toggleProductTop = useAction({
   call: (_: ProductTab, product: Product) => apiPost(`${productApi}/setTop?id=${of(product)}&hasTop=${isPinnedProduct(product) ? 0 : 1}`, {}),
   done: '操作成功',
   doneByServer: true,
+  lost: (tab, { id }) => void tab.refresh(id),
   after: (_, tab, { id }) => void tab.refresh(id),
 });
 
@@ -26,6 +27,7 @@ export const copyProduct = useAction({
   done: '复制成功',
   doneByServer: true,
   refused: '复制失败',
+  lost: (tab) => void tab.search(),
   after: (_, tab) => void tab.search(),
 });
 
