@@ -80,8 +80,13 @@ test('after a lost reply a new order is not added twice unasked', async () => {
   await expect.element(save).toBeEnabled();
   await save.click();
   await expect.element(question).toHaveTextContent('9002 已在列表中');
+  await nextRequest({ path: `${root}/add`, body: { success: false, message: '系统繁忙' } });
+  await question.getByRole('button', { name: '仍要保存' }).click();
+  await expect.element(page.getByText('系统繁忙')).toBeVisible();
+  await save.click();
+  await expect.element(question).toHaveTextContent('9002 已在列表中');
   await question.getByRole('button', { name: '取消' }).click();
-  expect(await sent('add')).toHaveLength(2);
+  expect(await sent('add')).toHaveLength(3);
 });
 
 test('a new order is added once, with its specifications; the server says what is missing', async () => {

@@ -30,10 +30,12 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
   let maybeAdded = '';
 
   async function addOrder(body: Record<string, unknown>): Promise<ResponseEnvelope> {
-    maybeAdded = asText(body.orderNo).trim();
-    const reply = await apiPost(`${orderApi}/add`, body);
-    maybeAdded = '';
-    return reply;
+    try {
+      return await apiPost(`${orderApi}/add`, body);
+    } catch (error) {
+      maybeAdded = asText(body.orderNo).trim();
+      throw error;
+    }
   }
 
   async function mayAdd(): Promise<boolean> {
