@@ -34,6 +34,8 @@ export interface ActionOptions<Args extends unknown[], Result> {
   lost?: (...args: Args) => unknown;
   /** Runs after a success, before the action is free again. */
   after?: (reply: ResponseEnvelope<Result>, ...args: Args) => unknown;
+  /** Shows what stands: after a success, and after a call that got no good reply. */
+  refresh?: (...args: Args) => unknown;
 }
 
 /**
@@ -46,8 +48,6 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
   const lost = ref(false);
   let running = false;
   const { refused = '操作失败', failed, tellFailure = toast } = options;
-  /** Since then nothing has been done for certain. */
-  let maybeDone = false;
 
   async function mayAddAgain(added: NonNullable<typeof options.added>, args: Args): Promise<boolean> {
     busy.value = true;
@@ -75,7 +75,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       }
       if (error) toast(error);
       if (error !== undefined) return false;
-      if (maybeDone && options.added && !(await mayAddAgain(options.added, args))) return false;
+      if (lost.value && options.added && !(await mayAddAgain(options.added, args))) return false;
       const question = options.question?.(...args);
       if (question && !(await ask(question))) return false;
       busy.value = true;
@@ -86,18 +86,20 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
         const usual = serverAnswers.value ? '请求失败' : '请求失败，请核对后再试';
         const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? usual);
         if (text) tellFailure(text);
-        lost.value = maybeDone = true;
+        lost.value = true;
         options.lost?.(...args);
+        options.refresh?.(...args);
         return false;
       }
       if (!reply.success) {
         tellFailure(reply.message || refused);
         return false;
       }
-      maybeDone = false;
+      lost.value = false;
       const text = (options.doneByServer && reply.message) || options.done;
       if (text) toast(text, { icon: options.doneIcon ?? 'success', duration: options.doneDuration });
       await options.after?.(reply, ...args);
+      options.refresh?.(...args);
       return true;
     } finally {
       running = false;
@@ -107,7 +109,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
 
   return {
     busy,
-    /** At least once no good reply came, so that the server may have done it unseen. */
+    /** No good reply has come since the last success: the server may have done it unseen. */
     lost,
     run,
   };

@@ -74,11 +74,8 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
     call: (_, ids) => call(ids),
     doneByServer: true,
     ...texts,
-    lost: (page) => void page.search(),
-    after(_, page) {
-      page.selection.end();
-      void page.search();
-    },
+    after: (_, page) => page.selection.end(),
+    refresh: (page) => page.search(),
   });
   return forSelected(permission, run);
 }

@@ -46,12 +46,6 @@ export const tools: readonly ListTool<GoodsLibrary>[] = [
   },
 ];
 
-/** What may be gone is not selected any more. */
-function showDeleted({ selection, reload }: GoodsLibrary, { id }: GoodsLibraryItem): void {
-  selection.drop(id);
-  void reload();
-}
-
 const deleteItem = useAction({
   permission: mayDelete,
   question: (_, { goodsName, barcode, id }) => ({
@@ -64,8 +58,10 @@ const deleteItem = useAction({
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
-  lost: showDeleted,
-  after: (_, library, item) => showDeleted(library, item),
+  refresh({ selection, reload }, { id }) {
+    selection.drop(id);
+    void reload();
+  },
 });
 
 export const cardActions: readonly RecordAction<GoodsLibrary, GoodsLibraryItem>[] = [

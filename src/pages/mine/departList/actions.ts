@@ -68,8 +68,7 @@ const remove = useAction({
   call: (_: DepartList, { id }: SysDepart) => deleteDepart(id),
   done: '删除成功',
   refused: '删除失败',
-  lost: ({ list }) => void list.reload(),
-  after: (_, { list }) => void list.reload(),
+  refresh: ({ list }) => list.reload(),
 });
 
 export const cardActions: readonly RecordAction<DepartList, SysDepart>[] = [

@@ -39,8 +39,6 @@ function employeeChange({ check, ...options }: Change) {
     check: (page, employee) => refusal() ?? (changes.some(({ value }) => value) ? '' : check?.(page, employee)),
     doneByServer: true,
     doneIcon: 'none',
-    lost: ({ list }) => void list.reload(),
-    after: (_, { list }) => void list.reload(),
     ...options,
   });
   changes.push(busy);
@@ -81,6 +79,7 @@ const remove = employeeChange({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
+  refresh: ({ list }) => list.reload(),
 });
 
 const restore = employeeChange({
@@ -88,6 +87,7 @@ const restore = employeeChange({
   done: '恢复成功',
   refused: '恢复失败',
   failed: '恢复失败',
+  refresh: ({ list }) => list.reload(),
 });
 
 export const cardActions: readonly RecordAction<EmployeeList, Employee>[] = [

@@ -35,11 +35,8 @@ const remove = useAction({
   call: (_: AddressList, { id }: ForwardingAddress) => deleteForwardingAddress(id),
   done: '已删除',
   refused: '删除失败',
-  lost: ({ list }) => void list.reload(),
-  after(_, { selection, list }, { id }) {
-    selection.drop(id);
-    void list.reload();
-  },
+  after: (_, { selection }, { id }) => selection.drop(id),
+  refresh: ({ list }) => list.reload(),
 });
 
 export const cardActions: readonly RecordAction<AddressList, ForwardingAddress>[] = [

@@ -86,8 +86,7 @@ const remove = useAction({
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
-  lost: ({ list }) => void list.reload(),
-  after: (_, { list }) => void list.reload(),
+  refresh: ({ list }) => list.reload(),
 });
 
 export const cardActions: readonly RecordAction<SysUserList, SysUser>[] = [

@@ -56,14 +56,14 @@ const stateWord = (state: 0 | 1): string => (state ? '启用' : '禁用');
 const setState = (ids: readonly Id[], state: 0 | 1) => apiPost(`${customerUserApi}/updateUserState?userIds=${ids.map(encodeURIComponent).join(',')}&state=${state}`);
 const otherState = ({ state }: CustomerUser): 0 | 1 => (Number(state) === 1 ? 0 : 1);
 
-type CardChange = Pick<ActionOptions<[CustomerList, CustomerUser], unknown>, 'question' | 'call' | 'done' | 'refused' | 'lost'> & {
+type CardChange = Pick<ActionOptions<[CustomerList, CustomerUser], unknown>, 'question' | 'call' | 'done' | 'refused'> & {
   readonly after: (page: CustomerList, customer: CustomerUser) => unknown;
 };
 const cardChange = ({ after, ...change }: CardChange) =>
   useAction<[CustomerList, CustomerUser]>({
+    ...change,
     permission: manageCustomers,
     lost: ({ list }) => void list.reload(),
-    ...change,
     after: (_, page, customer) => void after(page, customer),
   }).run;
 
@@ -100,19 +100,16 @@ const unbindOf = (type: keyof typeof bindings) =>
   });
 export const unbind = { official: unbindOf('official'), mini: unbindOf('mini') };
 
-/** What may be gone is not selected any more. */
-function showDeleted({ selection, list }: CustomerList, { id }: CustomerUser): void {
-  selection.drop(id);
-  void list.reload();
-}
-
-const remove = cardChange({
+const remove = useAction({
+  permission: manageCustomers,
   question: (_, { account }) => ({ title: '确认删除', content: `确定删除用户 ${account ?? ''}？`, danger: true }),
-  call: (_, { id }) => apiDelete(`${customerUserApi}/delete`, { id }),
+  call: (_: CustomerList, { id }: CustomerUser) => apiDelete(`${customerUserApi}/delete`, { id }),
   done: '删除成功',
   refused: '删除失败',
-  lost: showDeleted,
-  after: showDeleted,
+  refresh({ selection, list }, { id }) {
+    selection.drop(id);
+    void list.reload();
+  },
 });
 
 export const openBankCards = ({ dialogs, list }: CustomerList, customer: CustomerUser): Promise<unknown> =>
@@ -132,7 +129,7 @@ export const cardActions: readonly RecordAction<CustomerList, CustomerUser>[] = 
     run: ({ dialogs }, customer) => dialogs.open(() => import('./VisibleProductsDialog.vue'), { userId: customer.id, subtitle: displayName(customer) }),
   },
   { label: '重置密码', run: ({ dialogs }, customer) => dialogs.open(() => import('./PasswordDialog.vue'), { userId: customer.id, subtitle: displayName(customer) }) },
-  { label: '删除', danger: true, run: remove },
+  { label: '删除', danger: true, run: remove.run },
 ];
 
 const batchChange = (change: Pick<AskedChange<CustomerList>, 'question' | 'call' | 'done' | 'refused'>) =>

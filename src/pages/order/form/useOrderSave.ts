@@ -51,12 +51,11 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
     call: (body: Record<string, unknown>) => (id ? apiPut(`${orderApi}/edit`, body) : addOrder(body)),
     done: '保存成功',
     refused: '保存失败',
-    lost: () => void (id && handOver('updatedOrderId', id)),
     after() {
       saved = true;
-      if (id) handOver('updatedOrderId', id);
       leave(1000);
     },
+    refresh: () => id && handOver('updatedOrderId', id),
   });
 
   /** Amounts that are none, on whatever tab they stand. What a new order needs the server knows. */

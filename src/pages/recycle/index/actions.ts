@@ -31,8 +31,7 @@ const restore = useAction<[RecycleTab, readonly Id[]]>({
   doneByServer: true,
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
-  lost: (tab) => void tab.reload(),
-  after: (_, tab) => void tab.reload(),
+  refresh: (tab) => tab.reload(),
 });
 
 export function restoreRecycled(tab: RecycleTab, ids: readonly Id[] = tab.selection.ids.value): void {

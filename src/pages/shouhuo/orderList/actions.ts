@@ -69,8 +69,7 @@ const remove = useAction({
   call: (_: Ledger, { id }: ForwardingOrder) => changeForwardingOrders('batchDelete', { ids: [id] }),
   done: '删除成功',
   refused: '删除失败',
-  lost: ({ reload }) => void reload(),
-  after: (_, { reload }) => void reload(),
+  refresh: ({ reload }) => reload(),
 });
 
 export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [

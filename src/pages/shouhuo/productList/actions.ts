@@ -29,19 +29,15 @@ export const tools: readonly ListTool<ForwardingCatalogue>[] = [
   { label: '总链接', run: (catalogue) => catalogue.copyReportLink() },
 ];
 
-/** What may be gone is not selected any more. */
-function showDeleted({ selection, list }: ForwardingCatalogue, { id }: ForwardingProduct): void {
-  selection.drop(id);
-  void list.reload();
-}
-
 const remove = useAction({
   question: (_, { goodsName, barcode }) => ({ title: '确认删除', content: `确定删除商品「${goodsName || barcode}」吗？`, danger: true }),
   call: (_: ForwardingCatalogue, { id }: ForwardingProduct) => deleteForwardingProduct(id),
   done: '删除成功',
   refused: '删除失败',
-  lost: showDeleted,
-  after: (_, catalogue, product) => showDeleted(catalogue, product),
+  refresh({ selection, list }, { id }) {
+    selection.drop(id);
+    void list.reload();
+  },
 });
 
 export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingProduct>[] = [
@@ -60,6 +56,5 @@ export const shelveOne = useAction({
 export const shelveSelected = useAction({
   call: ({ selection }: ForwardingCatalogue, hasShelf: 0 | 1) => batchShelfForwardingProducts(selection.ids.value, hasShelf),
   done: '操作成功',
-  lost: ({ search }) => void search(),
-  after: (_, { search }) => void search(),
+  refresh: ({ search }) => search(),
 });

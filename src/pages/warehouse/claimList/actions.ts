@@ -20,12 +20,11 @@ const retry = useAction({
   },
   refused: '补绑失败',
   failed: '补绑失败',
-  lost: ({ list }) => void list.reload(),
-  after({ result }, { list }) {
+  after({ result }) {
     const bound = Number(result) || 0;
     toast(bound > 0 ? `已补绑入库 ${bound} 条` : '未找到可补绑的入库条码');
-    void list.reload();
   },
+  refresh: ({ list }) => list.reload(),
 });
 
 export const cardActions: readonly RecordAction<ClaimList, LogisticsClaim>[] = [

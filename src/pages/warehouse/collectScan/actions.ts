@@ -38,11 +38,8 @@ export function createCollectActions(collection: Collection, dialogs: Dialogs) {
     doneIcon: 'none',
     refused: '删除失败',
     failed: '删除失败',
-    lost: () => void collection.reload(),
-    after(_, row) {
-      collection.forget(row);
-      void collection.reload();
-    },
+    after: (_, row) => collection.forget(row),
+    refresh: () => collection.reload(),
   });
 
   async function remove(row: CollectRow): Promise<void> {

@@ -65,12 +65,8 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     call: (ids) => deleteBarcodes(ids),
     done: '删除成功',
     refused: '删除失败',
-    lost: () => void page.changed(),
-    after(_, ids, __, one) {
-      if (one) selection.drop(ids[0]!);
-      else page.setSelecting(false);
-      void page.changed();
-    },
+    after: (_, ids, __, one) => (one ? selection.drop(ids[0]!) : page.setSelecting(false)),
+    refresh: () => page.changed(),
   });
 
   /** What the server has refused stands on this phone only. */

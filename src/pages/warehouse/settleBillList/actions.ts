@@ -41,8 +41,7 @@ const cancel = useAction({
   doneIcon: 'none',
   refused: '作废失败',
   failed: '作废失败',
-  lost: ({ reload }) => void reload(),
-  after: (_, { reload }) => void reload(),
+  refresh: ({ reload }) => reload(),
 });
 
 export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [

@@ -33,7 +33,6 @@ export function useProductSave(
     return recordsOf(succeeded(reply)).some((product) => nameOf(product).trim() === sentName) ? `产品「${sentName}」` : undefined;
   }
 
-  const showInList = (): void => handOver('needRefreshProductList', draft.form.id);
   const send = useAction({
     added: findAdded,
     call: (syncs: readonly OrderSyncKey[]) => {
@@ -43,12 +42,11 @@ export function useProductSave(
     },
     done: '保存成功',
     refused: '保存失败',
-    lost: showInList,
     after() {
       saved = true;
-      showInList();
       leave(1000);
     },
+    refresh: () => handOver('needRefreshProductList', draft.form.id),
   });
 
   function show(fault: ProductFault | undefined): boolean {

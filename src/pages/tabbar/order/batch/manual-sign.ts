@@ -41,8 +41,7 @@ const { busy, run } = useAction<[OrderTab, OrderTarget]>({
   doneDuration: 2500,
   refused: '批量人工签收失败',
   failed: '批量人工签收失败',
-  lost: (tab) => void tab.search(),
-  after: (_, tab) => void tab.search(),
+  refresh: (tab) => tab.search(),
 });
 
 export function signByHand(tab: OrderTab): void {

@@ -14,8 +14,7 @@ export const toggleProductTop = useAction({
   call: (_: ProductTab, product: Product) => apiPost(`${productApi}/setTop?id=${of(product)}&hasTop=${isPinnedProduct(product) ? 0 : 1}`, {}),
   done: '操作成功',
   doneByServer: true,
-  lost: (tab, { id }) => void tab.refresh(id),
-  after: (_, tab, { id }) => void tab.refresh(id),
+  refresh: (tab, { id }) => tab.refresh(id),
 });
 
 export const copyProduct = useAction({
@@ -27,8 +26,7 @@ export const copyProduct = useAction({
   done: '复制成功',
   doneByServer: true,
   refused: '复制失败',
-  lost: (tab) => void tab.search(),
-  after: (_, tab) => void tab.search(),
+  refresh: (tab) => tab.search(),
 });
 
 export const syncUpperOrderStatus = useAction({
