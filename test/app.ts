@@ -6,7 +6,8 @@
  *   expect(await requests('/quenta/qntProject/add')).toMatchObject([{ body: { … } }]);
  *
  * Each call starts with fresh data, empty storage and an empty page stack. Machines that run
- * tests are busy: where a pause decides (typing, double taps), stop the clock with fake timers.
+ * tests are busy: where a pause decides (typing, double taps), stop the clock with fake timers,
+ * and for what happens while a reply is on its way, hold it back as `hold.ts` tells.
  */
 import { afterEach } from 'vitest';
 import { routes } from '@/pages';

@@ -1,0 +1,122 @@
+/**
+ * For what happens while the app waits for the server. The reply stays away until the test lets
+ * it go, however fast or slow the machine is:
+ *
+ *   const reply = holdReply('/quenta/qntOrder/list');
+ *   await button('查询').click();
+ *   await reply.arrived;
+ *   …                       // the server has answered, and the app doesn't know it yet
+ *   await reply.release();  // the app has taken the reply in, and what it draws stands
+ *
+ * `holdRequest` is the same with a call that has not reached the server yet. It meets the next call
+ * to the path, or to one below it. To let a refusal, a wrong body or no reply at all come late,
+ * order it with `nextRequest` beside the hold.
+ *
+ * From the moment the app sends the call until its release the app's clock stands still: no toast
+ * goes, no pause ends, no overlay comes up and no request runs out of time, while the test's polls
+ * and clicks go on. Let time pass with `vi.advanceTimersByTime(300)`, e.g. for a search that waits
+ * for the end of typing. A timer that ran before the hold was made goes by the real clock.
+ */
+import { afterEach, vi } from 'vitest';
+
+interface Held {
+  /** The app has sent the call and, unless the call itself is held, the server has answered it. */
+  readonly arrived: Promise<void>;
+  release(): Promise<void>;
+}
+
+interface Hold {
+  readonly path: string;
+  /** Sends the call when its time has come. */
+  readonly answer: (send: () => Promise<Response>) => Promise<Response>;
+  readonly release: () => void;
+}
+
+/** Those that wait for their call. */
+const expected = new Set<Hold>();
+/** Those whose call waits. */
+const holding = new Set<Hold>();
+
+const { fetch, setTimeout, setInterval, clearInterval } = window;
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
+
+window.fetch = (input, init) => {
+  const { pathname } = new URL(input instanceof Request ? input.url : input, location.href);
+  const hold = [...expected].find(({ path }) => `${pathname}/`.startsWith(`/jeecg-boot${path}/`));
+  const send = () => fetch(input, init);
+  return hold ? hold.answer(send) : send();
+};
+
+let clock: number | undefined;
+
+/** The app's clock, in place of the real one: it stands still while a call waits. */
+function startClock(): void {
+  if (clock || vi.isFakeTimers()) return;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], shouldClearNativeTimers: true });
+  // Otherwise each look of a poll would turn the clock on.
+  vi.spyOn(vi, 'isFakeTimers').mockReturnValue(false);
+  const step = 10;
+  clock = setInterval(() => vi.advanceTimersByTime(holding.size > 0 ? 0 : step), step);
+}
+
+afterEach(() => {
+  clearInterval(clock);
+  clock = undefined;
+  for (const hold of [...expected, ...holding]) hold.release();
+  expected.clear();
+});
+
+function gate() {
+  let open!: () => void;
+  const opened = new Promise<void>((resolve) => (open = resolve));
+  return { opened, open };
+}
+
+function hold(path: string, beforeServer: boolean): Held {
+  const arrival = gate();
+  const leave = gate();
+  const end = gate();
+  const made: Hold = {
+    path,
+    async answer(send) {
+      expected.delete(made);
+      holding.add(made);
+      const sent = beforeServer ? undefined : send();
+      await sent?.catch(() => undefined);
+      arrival.open();
+      await leave.opened;
+      try {
+        return tellingWhenRead(await (sent ?? send()), end.open);
+      } catch (error) {
+        end.open();
+        throw error;
+      }
+    },
+    release() {
+      holding.delete(made);
+      leave.open();
+    },
+  };
+  expected.add(made);
+  startClock();
+  return {
+    arrived: arrival.opened,
+    async release() {
+      await arrival.opened;
+      made.release();
+      await end.opened;
+      await nextTurn();
+    },
+  };
+}
+
+function tellingWhenRead(reply: Response, tell: () => void): Response {
+  const read = async <Body>(body: Promise<Body>) => body.finally(tell);
+  return Object.assign(reply, {
+    text: () => read(Response.prototype.text.call(reply)),
+    blob: () => read(Response.prototype.blob.call(reply)),
+  });
+}
+
+export const holdReply = (path: string): Held => hold(path, false);
+export const holdRequest = (path: string): Held => hold(path, true);
