@@ -1,6 +1,7 @@
 /** From parcels to money: who claims them, what was confirmed for their goods, and the bills that pay for it. */
-import { formatMoney, isMissing } from '@/utils/format';
-import { apiGet, apiPost, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
+import { formatMoney, formatRecordTime, formatText, isMissing } from '@/utils/format';
+import { apiGet, apiPost, serverAnswers, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
+import { getUserInfo } from '@/utils/session';
 import type { Tone } from '@/utils/tone';
 import { numberIfExact, type Figure, type Flag, type Id } from './values';
 
@@ -209,6 +210,10 @@ export const billStateOf = ({ status }: SettleBill) =>
   (isMissing(status) ? undefined : billStates[Number(status)]) ?? { label: '-', tone: 'plain' as const };
 export const isBillIn = ({ status }: SettleBill, ...states: readonly number[]): boolean => !isMissing(status) && states.includes(Number(status));
 
+/** Who took a bill a step further, and when. */
+export const doneBy = (name: string | undefined, time: string | number | undefined): string =>
+  formatText(joinedBy(' ', name, time ? formatRecordTime(time, 16) : ''));
+
 export const payChannels: Readonly<Record<string, string>> = { 1: '银行卡', 2: '支付宝' };
 export const payChannelText = ({ payChannel }: SettleBill): string => payChannels[String(payChannel)] ?? '-';
 
@@ -236,17 +241,40 @@ export interface SettleBillDetail {
 export const listSettleBills = (query: object): Promise<ListReply<SettleBill>> => apiPost(`${billApi}/page`, query);
 export const loadSettleBill = (id: Id, options?: CallOptions): Promise<ResponseEnvelope<SettleBillDetail>> => apiPost(`${billApi}/detail`, { id }, options);
 
+interface BillStep {
+  id: Id;
+  pass?: boolean;
+  remark?: string;
+  voucherUrl?: string;
+}
+
+const isOneself = (name: string | undefined): boolean => {
+  const { username, realname } = getUserInfo() ?? {};
+  return Boolean(name) && [username, realname].includes(name);
+};
+
+/** Whether the bill stands where one's own step has brought it: a colleague may have been quicker. */
+const isOwnDoing = {
+  audit: (bill: SettleBill, { pass }: BillStep) => isBillIn(bill, pass ? 1 : 3) && isOneself(bill.auditBy),
+  pay: (bill: SettleBill, { voucherUrl }: BillStep) => isBillIn(bill, 2) && isOneself(bill.payBy) && (bill.voucherUrl ?? '') === voucherUrl,
+  // Nobody is told who gave it up.
+  cancel: () => false,
+};
+
 /**
- * Takes a bill on to another state. When no good reply comes the bill itself tells whether it got there: who reads of a
- * failure pays once more.
+ * Takes a bill on to another state. When no reply comes the bill itself tells what became of it: who reads of a failure
+ * pays once more, and who takes a colleague's payment for his own never learns that both have paid.
  */
-export async function moveBill(step: 'audit' | 'pay' | 'cancel', body: { id: Id; pass?: boolean; remark?: string; voucherUrl?: string }, state: number): Promise<ResponseEnvelope<never>> {
+export async function moveBill(step: keyof typeof isOwnDoing, body: BillStep): Promise<ResponseEnvelope<never>> {
   try {
     return await apiPost(`${billApi}/${step}`, body);
   } catch (error) {
+    if (serverAnswers.value) throw error;
     const reply = await loadSettleBill(body.id, { silentError: true }).catch(() => undefined);
-    if (reply?.result?.bill && isBillIn(reply.result.bill, state)) return { success: true };
-    throw error;
+    const bill = reply?.result?.bill;
+    if (!bill) throw error;
+    if (isOwnDoing[step](bill, body)) return { success: true };
+    throw new Error(`没有收到结果，结算单现在是「${billStateOf(bill).label}」，请核对`, { cause: error });
   }
 }
 

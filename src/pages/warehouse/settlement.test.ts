@@ -94,12 +94,29 @@ test('a payment is made once, to the payee that was seen, also when its reply ge
 test('whoever opens a payment that somebody else has made is told before he pays', async () => {
   const [bill] = await openBills(1);
   await expect.element(card(bill!.billNo)).toBeVisible();
-  await moveBill('pay', { id: bill!.id, voucherUrl: '' }, 2);
+  await moveBill('pay', { id: bill!.id, voucherUrl: '' });
   await button('打款', card(bill!.billNo)).click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('现在是「已打款」，请勿再打款');
   await expect.element(button('确认打款', dialog)).toBeDisabled();
   await button('取消', dialog).click();
   await expect.element(card(bill!.billNo).getByText('已打款', { exact: true })).toBeVisible();
+});
+
+test.each([
+  ['refused', { status: 500, body: { message: '只有待打款的结算单可以打款' } }, '只有待打款的结算单可以打款'],
+  ['lost', { abort: true }, '没有收到结果，结算单现在是「已打款」，请核对'],
+])('the payment of a colleague is never told as one\'s own: the own one was %s', async (_, fault, told) => {
+  const [bill] = await openBills(1);
+  await button('打款', card(bill!.billNo)).click();
+  await dialog.getByRole('textbox', { name: '凭证地址' }).fill('own.png');
+  await expect.poll(() => sent(`${bills}/detail`)).toHaveLength(1);
+  await nextRequest({ path: `${bills}/pay`, ...fault });
+  const paid = { status: 2, payBy: '卫青岚', payTime: '2026-03-01 10:20:30', voucherUrl: 'theirs.png' };
+  await nextRequest({ path: `${bills}/detail`, body: { success: true, result: { bill: paid } }, times: 2 });
+  await button('确认打款', dialog).click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('打款人：卫青岚 2026-03-01 10:20。');
+  await expect.element(button('确认打款', dialog)).toBeDisabled();
 });
 
 test('a bill is refused only with a reason, then paid once; a batch tells which bills failed and keeps them', async () => {
