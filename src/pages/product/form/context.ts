@@ -127,7 +127,7 @@ export function createProductPage(id: string) {
     ),
   };
 
-  usePart(
+  const buyLinksLoad = usePart(
     ofStored(() => listProductBuyLinks(id)),
     (result) => {
       if (result) storedLinks.value = recordsOf(result).map(toBuyLinkRow);
@@ -162,6 +162,7 @@ export function createProductPage(id: string) {
         else storedLinks.value = rows;
       },
     }),
+    buyLinksLoad,
     /** Why customers can't report the product now. */
     buyCheckReason,
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
