@@ -264,16 +264,19 @@ function createInboundQueue() {
     /**
      * Sends an entry for the page that waits for the answer. It is on the phone first, and left alone until the page has
      * dropped, confirmed or released it. What is refused stays only if it waited here before: the page still shows it.
+     * A new parcel whose number the file holds is not sent: it comes back as `taken`, and stays until the user has decided.
      */
-    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult>> {
+    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult> & { taken?: PendingEntry }> {
       const isKnown = Boolean(find(entry.groupId, entry.barcode));
       held.add(keyOf(entry));
       put(entry);
-      const reply = await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+      const sent = find(entry.groupId, entry.barcode) ?? entry;
+      const taken = (await findTaken(entry.groupId, [sent])).get(sent);
+      const reply = taken ? { success: false, message: taken.refused } : await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
       held.delete(keyOf(entry));
-      if (!reply.success && isKnown) put({ ...entry, refused: reply.message || '保存失败' });
+      if (!reply.success && (isKnown || taken)) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
       else if (!reply.success) drop(entry);
-      return reply;
+      return { ...reply, taken };
     },
     /** The page has got no answer, and doesn't wait any more. False when the phone could not keep the entry. */
     release(entry: PendingEntry): boolean {

@@ -255,6 +255,25 @@ test('what the file holds under a number is replaced only if the user says so', 
   expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
 });
 
+test.each<[string, object]>([
+  ['failed', { success: false, message: '系统繁忙' }],
+  ['came empty', { success: true, result: null }],
+])('a match preview that %s hides nothing that the file holds', async (_, body) => {
+  const [known] = await records({ goodsType: 1, matchStatus: 0 });
+  await nextRequest({ path: `${barcodeApi}/matchPreview`, body });
+  open({ groupId: known!.groupId, preselect: '0', barcode: known!.barcode });
+  await button('扫69码计数').click();
+  await scan(known!.items![0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await button('保存入库').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  expect(await written()).toEqual([]);
+  await button('保存并继续').click();
+  await button('替换').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
+});
+
 test('what was counted for a parcel that another file holds is not left to the next', async () => {
   const [record] = await records({ goodsType: 1 });
   open({ groupId: record!.groupId, preselect: '0', barcode: 'YT9900000006' });

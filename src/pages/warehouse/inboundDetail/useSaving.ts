@@ -12,6 +12,7 @@ import { currentDateTimeText } from '@/utils/format';
 import { handOver } from '@/utils/handover';
 import { storeImages } from '@/utils/image-list';
 import { asText } from '@/utils/records';
+import type { ResponseEnvelope } from '@/utils/request';
 import { playScanFeedback } from '@/utils/scan-feedback';
 import { clearScanPhoto } from '@/utils/scan-photo-cache';
 import { storageFullText } from '@/utils/unsent';
@@ -99,25 +100,35 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     if (!barcode) return stop('请输入物流单号');
     if (!open && preview.value?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
     if (!open && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
-    const replaced = open || isLeft ? undefined : preview.value?.existingRecordId;
-    if (replaced && !(await askAloud(replaceQuestion))) return undefined;
 
     await storePictures(sent);
     const scanPhoto = await photo.addressFor(barcode);
     writeLog('log', __here__, `[入库] 提交 scanPhoto=${scanPhoto ?? '(无)'}`);
-    const entry = { ...entryOf(open, barcode, sent, scanPhoto), ...(replaced && { id: String(replaced), originalBarcode: barcode }) };
+    const entry = entryOf(open, barcode, sent, scanPhoto);
     if (isLeft) return keep(entry);
     if (unconfirmed?.barcode !== barcode) {
       letGo();
       isNew = !queue.find(entry.groupId, barcode);
     }
     unconfirmed = entry;
-    const reply = await queue.write(entry);
+    const reply = await send(entry);
     unconfirmed = undefined;
+    if (!reply) return undefined;
     if (isLeft) return void (reply.success ? queue.confirm(entry, reply.result ?? {}) : keep(entry));
     if (!reply.success) return tellFailure(reply.message);
     queue.drop(entry);
     return reply.result ?? {};
+  }
+
+  /** What the file holds under the number is replaced only if the user says so. */
+  async function send(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult> | undefined> {
+    const reply = await queue.write(entry);
+    const replaced = isLeft ? undefined : reply.taken?.replaces;
+    if (!replaced) return reply;
+    const isAgreed = await askAloud(replaceQuestion);
+    if (isLeft) return reply;
+    if (isNew) queue.drop(entry);
+    return isAgreed ? queue.write({ ...entry, id: replaced, originalBarcode: entry.barcode }) : undefined;
   }
 
   function keep(entry: PendingEntry): undefined {
