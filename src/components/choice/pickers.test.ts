@@ -62,12 +62,12 @@ test('with "确定" taps only mark, and what is left aside changes nothing', asy
     { label: '仓储组', value: '7', sub: 'A01A02', depth: 1 },
   ];
   const { values, told } = use(SearchSelect, { modelValue: '12,99', options, multiple: true, confirm: true, searchFields: ['label', 'sub'], title: '选择部门' });
-  await button('选择部门 运营部').click();
+  await button('选择部门 运营部、99').click();
   await option('仓储组').click();
   await button('取消').click();
   expect(told).toEqual([]);
 
-  await button('选择部门 运营部').click();
+  await button('选择部门 运营部、99').click();
   await page.getByRole('searchbox').fill('2');
   // The 2 in an id is nothing that anybody sees.
   await expect.poll(optionTexts).toEqual(['仓储组 A01A02']);
@@ -86,7 +86,7 @@ test('with "确定" taps only mark, and what is left aside changes nothing', asy
 test('many options: the first 200 are drawn, words narrow them, one tap chooses', async () => {
   const options = Array.from({ length: 250 }, (_, index) => ({ label: `店铺 ${index}`, value: index, sub: index < 30 ? '华东' : '' }));
   const { told } = use(SearchSelect, { modelValue: 'gone', options, show: false });
-  await button('请选择 请选择').click();
+  await button('请选择 gone').click();
   expect(told).toEqual([['show', true]]);
   const tip = page.getByText('仅显示前 200 条，输入关键词可精确查找');
   await vi.waitFor(() => {

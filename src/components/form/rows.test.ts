@@ -133,6 +133,16 @@ test('options that arrive later: their loading shows, a failure offers a retry',
   expect(form.company).toBe('b');
 });
 
+test('a stored choice that no option has reads as the record names it, else as it stands', async () => {
+  const field = (kind: 'select' | 'search', label: string, more: object = {}) => ({ key: 'state', label, kind, options: letters, ...more }) as FormRow<Form>;
+  const unlisted = () => '已结清';
+  fill([field('select', '状态一', { unlisted }), field('select', '状态二'), field('search', '状态三', { unlisted }), field('search', '状态四')]);
+  await expect.element(page.getByRole('combobox', { name: '状态一' })).toHaveTextContent('已结清');
+  await expect.element(page.getByRole('combobox', { name: '状态二' })).toHaveTextContent('2');
+  await expect.element(page.getByRole('button', { name: '状态三 已结清', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '状态四 2', exact: true })).toBeVisible();
+});
+
 test('a typed letter draws its own row anew and those that follow from it, no other', async () => {
   const drawn: string[] = [];
   const row = (key: keyof Form, hint?: (form: Form) => string): FormRow<Form> => ({

@@ -77,6 +77,8 @@ interface OptionControl<Form, Option = RowOption> {
   readonly options: RowOptions<Form, Option>;
   /** An option in front that empties the field, like "全部". */
   readonly blank?: string;
+  /** How a stored value reads that no option has; unless given, as the record's own "…_dictText" says, else itself. */
+  readonly unlisted?: (form: Form) => string | undefined;
 }
 
 /** Its options are in view. */
@@ -89,8 +91,6 @@ interface ChoiceControl<Form> extends OptionControl<Form> {
 /** The phone's own picker. */
 interface SelectControl<Form> extends OptionControl<Form> {
   readonly kind: 'select';
-  /** How a stored value reads that no option has; itself unless given. */
-  readonly unlisted?: (form: Form) => string | undefined;
 }
 
 /** A sheet with a search box. */
