@@ -15,6 +15,10 @@ export function recordsOf<Item>(result: ListResult<Item> | null | undefined): It
 export const isRecord = <Item extends { id?: unknown }>(result: Item | null | undefined, id: string | number): result is Item =>
   String(result?.id) === String(id);
 
+/** Whether a reply without an id holds a record, and not a text or a list in its place. */
+export const isObject = <Item extends object>(result: Item | null | undefined): result is Item =>
+  typeof result === 'object' && result !== null && !Array.isArray(result);
+
 /** A list's reply with each record as something else, such as an option to choose. */
 export async function mapRecords<Item, Mapped>(
   reply: Promise<ListReply<Item>>,

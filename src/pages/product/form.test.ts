@@ -162,10 +162,14 @@ test('buy links whose saving failed are read again: the field tells how many the
   await expect.element(page.getByRole('button', { name: '购买链接 未配置' })).toBeVisible();
 });
 
-test('a product that did not load can be asked for again, and nothing is saved meanwhile', async () => {
+test.each([
+  ['did not load', { abort: true }],
+  ['came as another one', { body: { success: true, result: { id: own.id, name: own.name } } }],
+  ['came as a list', { body: { success: true, result: [] } }],
+])('a product that %s can be asked for again, and nothing is saved meanwhile', async (_, fault) => {
   freshPhone();
   await signIn('owner');
-  await nextRequest({ path: '/quenta/qntProduct/findById', abort: true });
+  await nextRequest({ path: '/quenta/qntProduct/findById', ...fault });
   startAt(`/pages/product/form?id=${fromUpstream.id}`);
   await expect.element(page.getByText('产品加载失败')).toBeVisible();
   await expect.element(save).not.toBeInTheDocument();
