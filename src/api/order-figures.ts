@@ -41,9 +41,9 @@ export const calculatedUpperRefund = (order: Order): number =>
 export const calculatedProfit = (order: Order): string =>
   profitOf(calculatedUpperRefund(order), calculatedRefund(order), amount(order.bossRecyclePrice)).toFixed(2);
 
-/** The stored refund, or the calculated one, with the tax on top. */
+/** The stored refund, or the calculated one, with the tax on top. The number 0 is no refund yet, a typed 0 is one. */
 export const publicRefund = (order: Order): number =>
-  withTaxTopUp(amount(order.refundMoney) || calculatedRefund(order), amount(order.refundFixTaxRate));
+  withTaxTopUp(order.refundMoney ? amount(order.refundMoney) : calculatedRefund(order), amount(order.refundFixTaxRate));
 
 /** Share of the back-office amount that goes to the customer; nothing while one of the two is missing. */
 export function serviceFeeRatio(order: Order): string | undefined {
