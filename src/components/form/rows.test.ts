@@ -116,6 +116,17 @@ test('days bound each other, however they are entered', async () => {
   expect(form).toMatchObject({ begin: '2026-01-25', end: '' });
 });
 
+test('a date on which something hangs can be changed, but not emptied', async () => {
+  const form = fill([{ key: 'paid', label: '报单时间', kind: 'date', time: '00:00:00', kept: true }, { key: 'begin', label: '开始', kind: 'dateTime', required: true }]);
+  const paid = page.getByLabelText('报单时间', { exact: true });
+  await paid.fill('2026-02-01');
+  await paid.fill('');
+  (paid.element() as HTMLElement).blur();
+  await expect.element(paid).toHaveValue('2026-02-01');
+  expect(form.paid).toBe('2026-02-01 00:00:00');
+  await expect.element(page.getByRole('button', { name: /^清空/ })).not.toBeInTheDocument();
+});
+
 test('options that arrive later: their loading shows, a failure offers a retry', async () => {
   let answer: (options: typeof letters | Error) => void;
   const companies = useOptions(async () => {

@@ -110,7 +110,12 @@ interface SwitchControl {
   readonly values?: readonly [off: string | number, on: string | number];
 }
 
-interface DateControl<Form> {
+/** Of a date on which something hangs: it can be changed, but not emptied. A required one is always kept. */
+interface Kept {
+  readonly kept?: boolean;
+}
+
+interface DateControl<Form> extends Kept {
   readonly kind: 'date';
   /** What follows the day in the form's value, like "00:00:00". Without it the value is the day alone. */
   readonly time?: Of<Form, string>;
@@ -173,7 +178,7 @@ type Control<Form> =
   | SwitchControl
   | DateControl<Form>
   /** "YYYY-MM-DD HH:mm:00"; a time without a day gets today's, or the one named here. */
-  | { readonly kind: 'dateTime'; readonly withoutDay?: string }
+  | ({ readonly kind: 'dateTime'; readonly withoutDay?: string } & Kept)
   | DateRangeControl<Form>
   | PicturesControl
   | ValueControl<Form>

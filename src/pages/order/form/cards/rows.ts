@@ -57,9 +57,10 @@ export const moment = (key: string, label: string, more: More = {}): OrderRow =>
   placeholder: '选择',
   time: (order) => asText(order[key]).slice(11) || midnight,
   unit: (order) => asText(order[key]).slice(11, 19),
+  kept: true,
   ...more,
 });
 
-export const day = (key: string, label: string, more: More = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, ...more });
+export const day = (key: string, label: string, more: More = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, kept: true, ...more });
 
 export const percent = (key: string) => (order: Order): string => `${formatText(order[key])}%`;
