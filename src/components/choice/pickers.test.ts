@@ -210,6 +210,25 @@ test('users: marks count only with 确定, and a second tap takes the only user 
   expect(told.at(-1)).toEqual(['change', { ids: [], id: '', name: '' }]);
 });
 
+test.each([
+  ['name', 'key=1380', '老王 13800000001 · wxid · 云朵 · 常客'],
+  ['account', 'account=*1380*', '13800000001 wxid'],
+])('users by %s: the row shows what was searched for', async (by, query, row) => {
+  const user = { id: 7, account: '13800000001', realname: '老王', wechatName: 'wxid', wechatNickName: '云朵', remark: '常客' };
+  const calls = stubServer(() => records([user]));
+  const { told } = use(UserPicker, { modelValue: '', userName: '', by });
+  await button('货主用户 选择货主用户').click();
+  await page.getByRole('searchbox').fill('1380');
+  // Whoever gets money is found while one types, and one tap takes them.
+  if (by !== 'name') await button('搜索').click();
+  await expect.poll(() => decodeURIComponent(calls.at(-1)!)).toContain(query);
+  await expect.poll(optionTexts).toEqual([row]);
+  await page.getByRole('option').click();
+  if (by !== 'name') await button('确定').click();
+  expect(told[0]).toEqual(['modelValue', '7']);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('the newest search wins, and a failed next page is asked for again', async () => {
   const page50 = (first: number) => Array.from({ length: 50 }, (_, index) => ({ id: first + index, account: `user${first + index}` }));
   let failures = 1;

@@ -203,8 +203,8 @@ test('a claim goes to another owner; its parcels are looked for once more after 
   await expect.element(page.getByText('新归属人与当前归属人相同')).toBeVisible();
   await button(/^新归属人/, dialog).click();
   const person = recordsOf((await listCustomerUsers({ pageNo: 1, pageSize: 5 })).result).at(-1)!;
-  await page.getByRole('option').filter({ hasText: person.account! }).filter({ hasText: person.realname! }).click();
-  await button('确定').click();
+  await page.getByRole('searchbox').last().fill(person.account!);
+  await page.getByRole('option', { name: person.realname }).click();
   await button('确认改归属', dialog).dblClick();
   await expect.element(dialog).not.toBeInTheDocument();
   const changes = await sent('/quenta/logisticsClaim/changeOwner');
