@@ -1,27 +1,12 @@
 import { h, ref, type VNodeChild } from 'vue';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { cdp, page } from 'vitest/browser';
+import { page } from 'vitest/browser';
+import { tap } from '../../test/finger';
 import { openPhone, tinyPage } from '../../test/phone';
 import { ask, cancelQuestions } from './notices';
 import { navigateTo, topPage } from './pages';
 
-/** A finger on the glass, as quick as taps come; the phone may be slower. */
-async function tap(name: string, times = 1, { pause = 0.2 } = {}): Promise<void> {
-  const button = page.getByRole('button', { name, exact: true });
-  await expect.element(button).toBeVisible();
-  const { left, top, width, height } = button.element().getBoundingClientRect();
-  // The test's frame is drawn smaller than it is.
-  const frame = window.frameElement!.getBoundingClientRect();
-  const scale = frame.width / innerWidth;
-  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale };
-  for (let count = 0; count < times; count++) {
-    const timestamp = (clock += pause);
-    await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point], timestamp });
-    await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.05 });
-  }
-}
-/** Of the fingers, in seconds. */
-let clock = Date.now() / 1000;
+const named = (name: string) => page.getByRole('button', { name, exact: true });
 
 const pressed = vi.fn<(name: string) => void>();
 beforeEach(() => {
@@ -45,7 +30,7 @@ test.each(scenes)('a double tap does not press what has come up: %s', async (_, 
   open.value = true;
   step.value = 1;
   openPhone([tinyPage('/home', () => draw), tinyPage('/next', () => () => button('付款'))]);
-  await tap(first, 3);
+  await tap(named(first), 3);
   expect(pressed.mock.calls).toEqual([[first]]);
 });
 
@@ -53,22 +38,22 @@ test('a double tap on "back" goes back once', async () => {
   openPhone([tinyPage('/home'), tinyPage('/list'), tinyPage('/form')]);
   navigateTo('/list');
   navigateTo('/form');
-  await tap('返回', 2);
+  await tap(named('返回'), 2);
   expect(topPage.value?.route.path).toBe('/list');
-  await tap('返回', 1, { pause: 0.5 });
+  await tap(named('返回'), 1, { pause: 0.5 });
   expect(topPage.value?.route.path).toBe('/home');
 });
 
 test('quick taps on one button all count, also when it counts them', async () => {
   const count = ref(0);
   openPhone([tinyPage('/home', () => () => h('button', { 'aria-label': '加', onClick: () => count.value++ }, `${count.value} 件`))]);
-  await tap('加', 4);
+  await tap(named('加'), 4);
   expect(count.value).toBe(4);
 });
 
 test('keys and screen readers press what has just come up', async () => {
   openPhone([tinyPage('/home', () => () => button('打开', () => navigateTo('/next'))), tinyPage('/next', () => () => button('付款'))]);
-  await tap('打开');
+  await tap(named('打开'));
   const pay = page.getByRole('button', { name: '付款' });
   await expect.element(pay).toBeVisible();
   (pay.element() as HTMLElement).click();

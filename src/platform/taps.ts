@@ -6,6 +6,8 @@
  * Keys and screen readers click without touching and are never stopped.
  */
 
+import { isUnderArrival } from './arrivals';
+
 /** The next tap of a run comes within this time … */
 const quick = 400;
 /** … and this many pixels. */
@@ -24,6 +26,8 @@ interface Touch {
   /** When the finger was last seen. By the event's own clock: a busy phone handles taps late. */
   at: number;
   clicked: boolean;
+  /** It was still coming up when the finger came down. */
+  readonly tooSoon: boolean;
 }
 
 function controlAt(x: number, y: number): Control {
@@ -38,30 +42,22 @@ function isStillThere({ x, y, control }: Touch): boolean {
   return now.element === control.element && now.text === control.text;
 }
 
-/** Not the endless ones of what waits, nor the transitions of a pressed button. */
-const isComingUp = (element: Element): boolean =>
-  element.getAnimations().some((animation) => animation instanceof CSSAnimation && animation.effect?.getTiming().iterations !== Infinity);
-
-function isUnderArrival(target: Element | null): boolean {
-  for (let element = target; element; element = element.parentElement) if (isComingUp(element)) return true;
-  return false;
-}
-
 /** Drops taps on what has come up under the finger. Returns the way to stop. */
 export function guardTaps(): () => void {
   let last: Touch | undefined;
 
-  function onPress({ isPrimary, clientX: x, clientY: y, timeStamp: at }: PointerEvent): void {
+  function onPress({ isPrimary, clientX: x, clientY: y, timeStamp: at, target }: PointerEvent): void {
     if (!isPrimary) return;
     const follows = last && at - last.at < quick && Math.hypot(x - last.x, y - last.y) < near;
-    last = follows && !isStillThere(last!) ? { ...last!, at, clicked: false } : { x, y, control: controlAt(x, y), at, clicked: false };
+    const press = { at, clicked: false, tooSoon: isUnderArrival(target as Element) };
+    last = follows && !isStillThere(last!) ? { ...last!, ...press } : { x, y, control: controlAt(x, y), ...press };
   }
 
   function dropStray(event: MouseEvent): void {
     if (!last || last.clicked || event.detail === 0) return;
     last.at = event.timeStamp;
     last.clicked = event.type === 'click';
-    if (isStillThere(last) && !isUnderArrival(event.target as Element)) return;
+    if (isStillThere(last) && !last.tooSoon && !isUnderArrival(event.target as Element)) return;
     event.stopPropagation();
     event.preventDefault();
   }

@@ -43,13 +43,11 @@ interface Search {
   emptyText: string;
   placeholder?: string;
 }
-/** `text` is the record's field that names what is chosen, also to whom it can't be offered. The right bears its name. */
-const search = (key: string, label: string, text: string, options: OptionSource | ((order: Order) => OptionSource), sheet: Search): OrderRow => ({
+const search = (key: string, label: string, permission: string, options: OptionSource | ((order: Order) => OptionSource), sheet: Search): OrderRow => ({
   key,
   label,
   kind: 'search',
-  permission: column(text),
-  unlisted: (order) => asText(order[text]),
+  permission: column(permission),
   options,
   placeholder: sheet.title,
   ...sheet,
