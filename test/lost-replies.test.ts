@@ -12,7 +12,7 @@ const button = (name: string | RegExp, within: Pick<Locator, 'getByRole'> = page
 const fill = async (texts: Record<string, string>) => {
   for (const [name, text] of Object.entries(texts)) await dialog.getByRole('textbox', { name, exact: true }).fill(text);
 };
-const told = () => expect.element(page.getByText(/^(请求失败，请核对后再试|保存额度设置失败)$/)).toBeVisible();
+const told = () => expect.element(page.getByText(/^(请求失败，请核对后再试|保存额度设置失败|保存失败|继承失败)$/)).toBeVisible();
 
 interface Change {
   readonly path: string;
@@ -106,6 +106,36 @@ test.each<Addition>([
     texts: { 商品名称: '龙井', 商品条码: '69001' },
     save: '保存',
     name: '条码 69001 ',
+  },
+  {
+    what: 'a project',
+    path: '/quenta/qntProject/add',
+    address: '/pages/mine/projectList',
+    open: () => button('新增').click(),
+    texts: { 项目名: '双十二' },
+    save: '保存',
+    name: '项目「双十二」',
+  },
+  {
+    what: 'an upstream channel',
+    path: '/quenta/qntUpperConfig/add',
+    address: '/pages/mine/upperConfigList',
+    open: () => button('新增').click(),
+    texts: { 平台名: 'marnex', 渠道名: '西南总仓' },
+    save: '保存',
+    name: '渠道「marnex-西南总仓」',
+  },
+  {
+    what: 'a product taken over from a channel',
+    path: '/quenta/qntProduct/copyUpperProduct',
+    address: '/pages/mine/upperConfigList',
+    async open() {
+      await button('继承产品', cards.filter({ hasText: '华南总仓' })).click();
+      await button('继承', cards.filter({ hasText: '未继承' }).first()).click();
+    },
+    texts: { 产品名: '年货礼盒' },
+    save: '确认继承',
+    name: '产品「年货礼盒」',
   },
 ])('$what is not added again unasked', async ({ path, address, open, texts, save, name }) => {
   await openApp(address, { as: 'owner' });

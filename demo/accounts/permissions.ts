@@ -62,7 +62,7 @@ const roleTable = [
     '/tarsel/warehouse-entry-detail',
     ...rights.filter((code) => /^(warehouse|quenta:trafficCollect:)/.test(code)),
   ]),
-  // Sees customers, and changes nothing about them.
+  // Sees customers, and changes nothing of them but their bank cards.
   role(7, 'user_viewer', '用户查看', rights.filter((code) => code.startsWith('usercolumn:'))),
 ];
 

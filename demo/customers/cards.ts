@@ -1,4 +1,4 @@
-/** The bank cards that customers are paid to, kept by hand. Whoever sees the numbers may not change them for that. */
+/** The bank cards that customers are paid to, kept by whoever may see their numbers. */
 import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { id, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
@@ -7,7 +7,7 @@ import { newId, type DataSet } from '../store.ts';
 import { activeCustomers } from './customers.ts';
 
 const root = '/quenta/qntUserBankInfo';
-const right = needs('user:ddl');
+const right = needs('usercolumn:bankCardNumber');
 const filled: Form = { name: '非空文本', fits: (value) => text(value) !== '' };
 const form = { userId: id, realName: filled, bankCardNumber: filled };
 
@@ -22,7 +22,7 @@ const typed = ({ bankName, bankBranchName, bankCardNumber, realName, phone }: Pa
 const owned = (data: DataSet, cardId: unknown) => [...payees(data)].find(([, { cards }]) => cards.some((card) => card.id === text(cardId)));
 
 export const customerCards = newArea()
-  .get(`${root}/list`, needs('usercolumn:bankCardNumber'), takes({ userId: id }), (c) => {
+  .get(`${root}/list`, right, takes({ userId: id }), (c) => {
     const { userId, pageNo, pageSize } = c.var.params;
     return ok(pageOf(payeeOf(c.var.data, text(userId)).cards.map((card) => ({ ...card, userId })), { pageNo, pageSize }));
   })

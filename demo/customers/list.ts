@@ -46,7 +46,7 @@ const rules: Rules<ListedCustomer> = {
   key: anyOf,
   keyword: anyOf,
   /** Several accounts, or a part of one. */
-  account: ({ account }, value) => (value.includes(',') ? value.split(',').includes(account) : contains(account, value)),
+  account: ({ account }, value) => (value.includes(',') ? value.split(',').includes(account) : contains(account, value.replaceAll('*', ''))),
   remark: partOf('remark'),
   wechatName: partOf('wechatName'),
   wechatNickName: partOf('wechatNickName'),

@@ -136,7 +136,10 @@ export const parcelIntakeArea = newArea()
         continue;
       }
       const goods = { items: item.details.map(itemFrom), schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom) };
+      const named = text(item.userId);
+      const isOwner = stored && named === text(toRecords(data, [stored])[0]!.userId);
       const content = {
+        ownerId: named && !isOwner ? named : stored?.ownerId,
         // A parcel that is only changed keeps its photo.
         scanPhoto: item.scanPhoto || (stored?.scanPhoto ?? ''),
         remark: text(item.remark),

@@ -61,6 +61,8 @@ export interface Parcel {
   groupId: string;
   /** Id of an account. */
   creatorId: string;
+  /** The customer that was named when it was taken in; else whoever claims it owns it. */
+  ownerId?: string;
   firstScanTime: string;
   lastScanTime: string;
   /** Empty until it is matched to orders. */

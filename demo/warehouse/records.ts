@@ -34,7 +34,7 @@ export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseReco
     const scheme = schemeStatusOf(parcel);
     const allocationStatus = allocationOf(parcel, related.length);
     const conversions = conversionsOf(data, parcel);
-    const owner = owners.get(parentNumber(parcel.barcode));
+    const owner = parcel.ownerId ? people.get(parcel.ownerId) : owners.get(parentNumber(parcel.barcode));
     const names = parcel.schemeSnapshots.map(({ schemeGoodsName, schemeQty }) => `${schemeGoodsName} × ${schemeQty}`);
     return {
       ...parcel,

@@ -5,6 +5,7 @@
 import { once } from '@/utils/once';
 import { today } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
+import { isObject } from '@/utils/records';
 import { apiGet, apiPut, succeeded, type ResponseEnvelope } from '@/utils/request';
 
 /** An order above `limitPrice` has its cashback paid so many days later. Further fields of the server's stay with it. */
@@ -106,6 +107,10 @@ function typed(value: unknown, start: unknown): unknown {
   if (typeof start === 'boolean') return [true, 1, '1', 'true'].includes(value as never);
   return String(value);
 }
+
+/** Whether a reply holds settings: what came in their place would be edited as their defaults, and saved over them. */
+export const isDepartFeature = (record: DepartFeature | undefined): boolean =>
+  isObject(record) && Object.keys(record).some((field) => field in featureDefaults);
 
 /** What the settings page edits. */
 export function toFeatureForm(record: DepartFeature): FeatureForm {

@@ -1,7 +1,7 @@
 /** Goods that customers send in to be received and sent on: the products that they report for, and their orders. */
 import { isMissing } from '@/utils/format';
 import type { Tone } from '@/utils/tone';
-import { asText, recordsOf } from '@/utils/records';
+import { asText, isRecord, recordsOf } from '@/utils/records';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Flag, Id } from './values';
 
@@ -38,6 +38,12 @@ export interface ForwardingProduct {
 }
 
 export const listForwardingProducts = (query: object): Promise<ListReply<ForwardingProduct>> => apiGet(`${forwardingProductApi}/list`, query);
+/** A product as it stands now; only its barcode finds it. */
+export async function getForwardingProduct({ id, barcode }: ForwardingProduct): Promise<ResponseEnvelope<ForwardingProduct>> {
+  const { result, ...reply } = await listForwardingProducts({ barcode, pageNo: 1, pageSize: 100 });
+  const current = recordsOf(result).find((one) => String(one.id) === String(id));
+  return current || !reply.success ? { ...reply, result: current } : { success: false, message: '商品已有变化，请刷新列表' };
+}
 export const saveForwardingProduct = (body: Partial<ForwardingProduct>): Promise<ResponseEnvelope> =>
   body.id ? apiPut(`${forwardingProductApi}/edit`, body) : apiPost(`${forwardingProductApi}/add`, body);
 export const deleteForwardingProduct = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${forwardingProductApi}/delete`, { id });
@@ -100,7 +106,7 @@ export const listForwardingOrders = (query: object): Promise<ListReply<Forwardin
 export async function getForwardingOrder(order: ForwardingOrder): Promise<ResponseEnvelope<ForwardingOrder>> {
   if (!order.orderNo) return { success: true, result: order };
   const { result, ...reply } = await listForwardingOrders({ orderNos: order.orderNo, pageNo: 1, pageSize: 20 });
-  return { ...reply, result: recordsOf(result).find(({ id }) => String(id) === String(order.id)) };
+  return { ...reply, result: reply.success ? recordsOf(result).find((found) => isRecord(found, order.id)) : undefined };
 }
 
 /** What is paid for an order, and whether it has been. */

@@ -2,7 +2,7 @@
 import { ask } from '@/platform/notices';
 import { isFlagOn, isMissing } from '@/utils/format';
 import type { Order } from './order';
-import { calculateRefund, couponRebate, profitOf, withTaxTopUp, type RefundTerms } from './order-refund';
+import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay } from './order-refund';
 import { refundWayWord } from './product-rules';
 
 const amount = (value: unknown): number => Number(value) || 0;
@@ -41,9 +41,9 @@ export const calculatedUpperRefund = (order: Order): number =>
 export const calculatedProfit = (order: Order): string =>
   profitOf(calculatedUpperRefund(order), calculatedRefund(order), amount(order.bossRecyclePrice)).toFixed(2);
 
-/** The stored refund, or the calculated one, with the tax on top. */
+/** The stored refund, or the calculated one, with the tax on top. The number 0 is no refund yet, a typed 0 is one. */
 export const publicRefund = (order: Order): number =>
-  withTaxTopUp(amount(order.refundMoney) || calculatedRefund(order), amount(order.refundFixTaxRate));
+  withTaxTopUp(order.refundMoney ? amount(order.refundMoney) : calculatedRefund(order), amount(order.refundFixTaxRate));
 
 /** Share of the back-office amount that goes to the customer; nothing while one of the two is missing. */
 export function serviceFeeRatio(order: Order): string | undefined {
@@ -56,7 +56,8 @@ type Formula = (terms: RefundTerms & { value: number; taxText: string; word: str
 
 const byDiscount: Formula = ({ pay, taxText, value, word }) => `${pay}(实付)×(1-${taxText}%(税率))×(1-${value}(${word}))`;
 
-const formulas: Readonly<Record<string, Formula>> = {
+const formulas: Readonly<Record<RefundWay, Formula>> = {
+  1: byDiscount,
   2: ({ pay, taxText, value, count, word }) => `${pay}(实付)×(1-${taxText}%(税率))-${value}×${count}(${word})`,
   3: ({ value, count }) => `${value}(每件固定金额)×${count}(件数)`,
   4: ({ pay, taxText, value, word }) => `${pay}(实付)×${value}(${word})×(1+${taxText}%(税率))`,
@@ -74,7 +75,7 @@ const formulas: Readonly<Record<string, Formula>> = {
 export function refundFormula({ value, ...terms }: RefundTerms): string {
   const known = { ...terms, value: value || 0 };
   const { way, tax = 0, afterSale = 0 } = terms;
-  const text = (formulas[String(way)] ?? byDiscount)({ ...known, taxText: (tax * 100).toFixed(2), word: refundWayWord(way) });
+  const text = (ofWay(formulas, way) ?? byDiscount)({ ...known, taxText: (tax * 100).toFixed(2), word: refundWayWord(way) });
   return `${text}${afterSale > 0 ? `-${afterSale}(售后扣减)` : ''} = ${calculateRefund(known)}`;
 }
 

@@ -1,12 +1,18 @@
 /** What an order's customer gets back, and what its upstream pays: one formula for each of the nine refund ways. */
 import { roundDouble } from '../utils/decimal.ts';
 
+/** The key of every table that has something for each way: a way without its row doesn't compile. */
+export type RefundWay = '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9';
+/** As records hold it; what is no way at all finds nothing. */
+export type WayCode = string | number | null | undefined;
+export const ofWay = <Row>(table: Readonly<Record<RefundWay, Row>>, way: WayCode): Row | undefined => table[String(way) as RefundWay];
+
 export interface RefundTerms {
   /** The amount paid. */
   pay: number;
   /** Discount, rate or amount, whatever the way asks for; without it nothing is paid back. */
   value: number | null;
-  way: string | number | null | undefined;
+  way: WayCode;
   count: number;
   /** 0.06 for 6 %. */
   tax?: number;
@@ -22,7 +28,7 @@ type Base = (terms: RefundTerms & { value: number; tax: number }) => number;
 
 const byDiscount: Base = ({ pay, tax, value }) => roundDouble(pay * (1 - tax) * (1 - value));
 
-const bases: Readonly<Record<string, Base>> = {
+const bases: Readonly<Record<RefundWay, Base>> = {
   1: byDiscount,
   2: ({ pay, tax, value, count }) => pay * (1 - tax) - value * count,
   3: ({ value, count }) => value * count,
@@ -43,7 +49,7 @@ export function couponRebate({ pay, salePrice, couponRebateRate }: Pick<RefundTe
 export function calculateRefund(terms: RefundTerms): number {
   const { value, way, tax = 0, afterSale = 0, freight = 0 } = terms;
   if (value === null || Number.isNaN(value)) return 0;
-  const base = bases[String(way)] ?? byDiscount;
+  const base = ofWay(bases, way) ?? byDiscount;
   return roundDouble(base({ ...terms, value, tax }) - afterSale + freight);
 }
 

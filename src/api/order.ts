@@ -1,5 +1,5 @@
 /** Customer orders on the server. Records travel with the server's field names; only the fields that the app reads are named. */
-import { recordsOf } from '@/utils/records';
+import { isRecord, recordsOf } from '@/utils/records';
 import { apiPost, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Flag, Id } from './values';
 
@@ -107,7 +107,7 @@ export function sumOrders(query: OrderQuery): Promise<ResponseEnvelope<Partial<O
 /** One order; null when there is none. */
 export async function getOrderById(id: Id): Promise<ResponseEnvelope<Order | null>> {
   const { result, ...reply } = await listOrders({ ids: String(id), pageNo: 1, pageSize: 1 });
-  return { ...reply, result: recordsOf(result).find((order) => String(order.id) === String(id)) ?? null };
+  return { ...reply, result: (reply.success && recordsOf(result).find((order) => isRecord(order, id))) || null };
 }
 
 /** Writes one column, named as in the database ("traffic_order_no"), of the given orders. */

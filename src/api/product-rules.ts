@@ -1,43 +1,35 @@
 /** What all product screens share: the nine refund ways and other choices, and which discount column belongs to which customer role. */
-import type { RoleDiscountEntry } from './product';
 import type { CustomerRole } from './customer-role';
+import { ofWay, type RefundWay, type WayCode } from './order-refund.ts';
+import type { RoleDiscountEntry } from './product';
 
-interface RefundWay {
+interface WayTexts {
   /** The formula, as the option reads. */
   readonly label: string;
-  readonly value: string;
   /** What the discount fields hold under this way; built into their labels. */
   readonly word: string;
   readonly hintInForm: string;
   readonly hintInDialog: string;
 }
 
-const way = (value: string, label: string, word: string, hintInForm: string, hintInDialog: string): RefundWay => ({
-  value,
-  label,
-  word,
-  hintInForm,
-  hintInDialog,
-});
+const texts = (label: string, word: string, hintInForm: string, hintInDialog: string): WayTexts => ({ label, word, hintInForm, hintInDialog });
 
-export const refundWays: readonly RefundWay[] = [
-  way('1', '报单金额*(1-折扣)', '折扣', '如 58 折填 0.58', '如58折填0.58'),
-  way('2', '报单金额-到手价*件数', '到手价', '填金额，如 20', '填金额，如20'),
-  way('3', '固定金额*件数', '固定金额（按件数）', '填每件金额，如 20', '填金额，如20'),
-  way('4', '报单金额*服务费率*(1+税率)', '服务费率', '如 5% 填 0.05', '如3%填0.03'),
-  way('5', '实付款+固定金额', '金额', '0', '金额'),
-  way('6', '(实付款-客服返现)*(1-折扣)', '折扣', '如 58 折填 0.58', '如58折填0.58'),
-  way('7', '实付款+佣金+(售价-实付款)*返券比例/100', '佣金', '0', '佣金'),
-  way('8', '实付款+固定金额*件数', '佣金', '0', '佣金'),
-  way('9', '固定金额', '固定金额', '填整单金额，与件数无关', '填整单金额，与件数无关'),
-];
+const wayTexts: Readonly<Record<RefundWay, WayTexts>> = {
+  1: texts('报单金额*(1-折扣)', '折扣', '如 58 折填 0.58', '如58折填0.58'),
+  2: texts('报单金额-到手价*件数', '到手价', '填金额，如 20', '填金额，如20'),
+  3: texts('固定金额*件数', '固定金额（按件数）', '填每件金额，如 20', '填金额，如20'),
+  4: texts('报单金额*服务费率*(1+税率)', '服务费率', '如 5% 填 0.05', '如3%填0.03'),
+  5: texts('实付款+固定金额', '金额', '0', '金额'),
+  6: texts('(实付款-客服返现)*(1-折扣)', '折扣', '如 58 折填 0.58', '如58折填0.58'),
+  7: texts('实付款+佣金+(售价-实付款)*返券比例/100', '佣金', '0', '佣金'),
+  8: texts('实付款+固定金额*件数', '佣金', '0', '佣金'),
+  9: texts('固定金额', '固定金额', '填整单金额，与件数无关', '填整单金额，与件数无关'),
+};
+export const refundWays = Object.entries(wayTexts).map(([value, { label }]) => ({ label, value }));
 
-type WayCode = string | number | null | undefined;
-const refundWay = (code: WayCode) => refundWays.find((way) => way.value === String(code));
-
-export const refundWayWord = (code: WayCode): string => refundWay(code)?.word ?? '服务费率';
-export const refundWayHintInForm = (code: WayCode): string => refundWay(code)?.hintInForm ?? '0';
-export const refundWayHintInDialog = (code: WayCode): string => refundWay(code)?.hintInDialog ?? '如3%填0.03';
+export const refundWayWord = (code: WayCode): string => ofWay(wayTexts, code)?.word ?? '服务费率';
+export const refundWayHintInForm = (code: WayCode): string => ofWay(wayTexts, code)?.hintInForm ?? '0';
+export const refundWayHintInDialog = (code: WayCode): string => ofWay(wayTexts, code)?.hintInDialog ?? '如3%填0.03';
 /** A product without a way reads as way 1. */
 export const defaultRefundWayLabel = (code: WayCode): string => `默认${refundWayWord(code || '1')}`;
 

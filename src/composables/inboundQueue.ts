@@ -74,19 +74,44 @@ export function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   return { ...waybill, shortageCount: 0, shortageEvidence, isProblem, remark, firstScanTime, lastScanTime };
 }
 
-const isLibrary = ({ schemeSnapshots }: PendingEntry): boolean => Boolean(schemeSnapshots);
-const contentOf = (entry: PendingEntry): string => contentText(entry.details, isLibrary(entry));
+/** What is going to lie under a number. */
+type Parcel = Pick<PendingEntry, 'barcode' | 'details' | 'schemeSnapshots' | 'earlier'>;
+
+const isLibrary = ({ schemeSnapshots }: Pick<Parcel, 'schemeSnapshots'>): boolean => Boolean(schemeSnapshots);
+const contentOf = (parcel: Parcel): string => contentText(parcel.details, isLibrary(parcel));
 
 /** The stored record is what this phone has sent, or the same. */
-export const isFrom = (entry: PendingEntry, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
-  [contentOf(entry), ...(entry.earlier ?? [])].includes(contentText(items, isLibrary(entry)));
+export const isFrom = (parcel: Parcel, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
+  [contentOf(parcel), ...(parcel.earlier ?? [])].includes(contentText(items, isLibrary(parcel)));
 
-/** A new parcel whose number is taken: the user learns what is stored there. */
-function besideStored(entry: PendingEntry, record: WarehouseRecord): PendingEntry {
-  const goods = buildRecordLines(record, { library: isLibrary(entry) }).map(({ goodsName, count }) => `${goodsName} × ${count}`);
-  const refused = `当前文件中已有该物流单（${goods.join('、') || '无商品'}），再次保存会替换其内容`;
-  return { ...entry, refused, replaces: String(record.id), storedCount: nonNegative(record.count) };
+/**
+ * The records that new parcels would replace: their file holds the numbers, with other goods. Whoever writes parcels
+ * without an id asks here first. Rejects when there is no answer.
+ */
+export async function findReplaced<Written extends Parcel>(groupId: string, parcels: readonly Written[]): Promise<Map<Written, WarehouseRecord>> {
+  const records = parcels.length > 0 ? await findBarcodes(groupId, parcels.map(({ barcode }) => barcode)) : [];
+  const stored = new Map(records.map((record) => [compactCode(record.barcode), record]));
+  return new Map(
+    parcels.flatMap((parcel) => {
+      const record = stored.get(compactCode(parcel.barcode));
+      return record && !isFrom(parcel, record) ? [[parcel, record]] : [];
+    }),
+  );
 }
+
+/** What the user learns before a stored record is replaced. */
+export function replacedText(record: WarehouseRecord, library: boolean): string {
+  const goods = buildRecordLines(record, { library }).map(({ goodsName, count }) => `${goodsName} × ${count}`);
+  return `当前文件中已有该物流单（${goods.join('、') || '无商品'}）`;
+}
+
+/** A new parcel whose number is taken waits for the user. */
+const besideStored = (entry: PendingEntry, record: WarehouseRecord): PendingEntry => ({
+  ...entry,
+  refused: `${replacedText(record, isLibrary(entry))}，再次保存会替换其内容`,
+  replaces: String(record.id),
+  storedCount: nonNegative(record.count),
+});
 
 /** What an open page tells the user of its file. */
 export interface SyncListener {
@@ -147,17 +172,10 @@ function createInboundQueue() {
     return result;
   }
 
-  /** New parcels whose number the file holds: sent as they are, they would replace what is stored. Gives them as they wait for the user. */
+  /** New parcels whose number the file holds, as they wait for the user. */
   async function findTaken(groupId: string, entries: readonly PendingEntry[]): Promise<Map<PendingEntry, PendingEntry>> {
     const unsure = entries.filter(({ id, freeSince = 0 }) => !id && Date.now() - freeSince > freeFor);
-    const records = unsure.length > 0 ? await findBarcodes(groupId, unsure.map(({ barcode }) => barcode)) : [];
-    const stored = new Map(records.map((record) => [compactCode(record.barcode), record]));
-    return new Map(
-      unsure.flatMap((entry) => {
-        const record = stored.get(entry.barcode);
-        return record && !isFrom(entry, record) ? [[entry, besideStored(entry, record)]] : [];
-      }),
-    );
+    return new Map([...(await findReplaced(groupId, unsure))].map(([entry, record]) => [entry, besideStored(entry, record)]));
   }
 
   /** One request for all; what is refused goes in ever smaller parts, so that one bad parcel holds up no other. Rejects when nobody answers. */
@@ -246,16 +264,19 @@ function createInboundQueue() {
     /**
      * Sends an entry for the page that waits for the answer. It is on the phone first, and left alone until the page has
      * dropped, confirmed or released it. What is refused stays only if it waited here before: the page still shows it.
+     * A new parcel whose number the file holds is not sent: it comes back as `taken`, and stays until the user has decided.
      */
-    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult>> {
+    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult> & { taken?: PendingEntry }> {
       const isKnown = Boolean(find(entry.groupId, entry.barcode));
       held.add(keyOf(entry));
       put(entry);
-      const reply = await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+      const sent = find(entry.groupId, entry.barcode) ?? entry;
+      const taken = (await findTaken(entry.groupId, [sent])).get(sent);
+      const reply = taken ? { success: false, message: taken.refused } : await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
       held.delete(keyOf(entry));
-      if (!reply.success && isKnown) put({ ...entry, refused: reply.message || '保存失败' });
+      if (!reply.success && (isKnown || taken)) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
       else if (!reply.success) drop(entry);
-      return reply;
+      return { ...reply, taken };
     },
     /** The page has got no answer, and doesn't wait any more. False when the phone could not keep the entry. */
     release(entry: PendingEntry): boolean {

@@ -16,10 +16,17 @@ export function useLoad<Result>(
   async function load(): Promise<void> {
     const isLatest = latest.begin();
     state.value = 'loading';
-    const reply = await inBackground(fetch).catch(() => undefined);
-    if (!isLatest()) return;
-    if (reply?.success) take(reply.result);
-    state.value = reply?.success ? 'done' : 'failed';
+    let done = false;
+    try {
+      const reply = await inBackground(fetch);
+      if (!isLatest()) return;
+      // What can't be taken has not come.
+      if (reply.success) take(reply.result);
+      done = reply.success;
+    } catch {
+      if (!isLatest()) return;
+    }
+    state.value = done ? 'done' : 'failed';
   }
   void load();
 

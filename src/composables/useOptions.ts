@@ -8,6 +8,8 @@ export interface OptionSource<Option extends SelectOption = SelectOption> {
   readonly state: Readonly<Ref<'waiting' | 'loading' | 'failed' | 'done'>>;
   /** Call it whenever they are needed: it asks once, and again after a failure. */
   readonly load: () => Promise<void>;
+  /** They may have changed: the next time that they are needed they are asked for anew. Until that answer the old ones serve. */
+  readonly doubt: () => void;
 }
 
 export function useOptions<Option extends SelectOption>(
@@ -18,18 +20,27 @@ export function useOptions<Option extends SelectOption>(
   const options = shallowRef<readonly Option[]>([]);
   const state = ref<'waiting' | 'loading' | 'failed' | 'done'>('waiting');
   let running: Promise<void> | undefined;
+  let doubted = false;
+
+  const isThere = (): boolean => state.value === 'done' && !(untilFilled && options.value.length === 0);
 
   async function ask(): Promise<void> {
-    state.value = 'loading';
+    doubted = false;
+    if (!isThere()) state.value = 'loading';
     try {
       options.value = await inBackground(fetch);
       state.value = 'done';
     } catch {
-      state.value = 'failed';
+      doubted = true;
+      if (!isThere()) state.value = 'failed';
     }
     running = undefined;
   }
 
-  const isThere = (): boolean => state.value === 'done' && !(untilFilled && options.value.length === 0);
-  return { options, state, load: () => (isThere() ? Promise.resolve() : (running ??= ask())) };
+  return {
+    options,
+    state,
+    load: () => (isThere() && !doubted ? Promise.resolve() : (running ??= ask())),
+    doubt: () => void (doubted = true),
+  };
 }

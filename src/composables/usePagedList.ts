@@ -93,6 +93,8 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize });
       // The user goes on reading the rows that are there.
       reply = await (first && !options.quiet ? fetch() : inBackground(fetch));
+      // What holds no records is no page that has come.
+      if (reply.success) recordsOf(reply.result);
     } catch {
       return isLatest() && fail(first, options.failed);
     }

@@ -4,12 +4,11 @@
  */
 import { isInDialog } from '@/platform/focus';
 import { navigateTo, topPage } from '@/platform/pages';
+import { lostPayout } from '@/utils/payout';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction } from './useAction';
 
 export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, refused: '导出失败' } as const;
-/** Told when no reply came for a payout sheet: of two sheets both may be paid. */
-export const payoutLost = '没有收到结果，请先到导出记录核对，以免重复打款';
 
 /** Unless the user has moved on, to another page or into a dialog. That of the export itself may stay. */
 export function openExportRecords(delay = 1200, page = topPage.value): void {
@@ -23,6 +22,8 @@ export function useQueuedExport<Args extends unknown[]>(options: {
   call: (...args: Args) => Promise<ResponseEnvelope>;
   /** Told when no good reply came. */
   failed?: string;
+  /** Money is paid by it. */
+  payout?: boolean;
   /** The server's own message comes before the usual one. */
   doneByServer?: boolean;
   /** Milliseconds until the records open. */
@@ -38,6 +39,7 @@ export function useQueuedExport<Args extends unknown[]>(options: {
     },
     doneByServer: options.doneByServer,
     failed: options.failed ?? '导出失败',
+    ...(options.payout && lostPayout),
     after: () => openExportRecords(options.delay, page),
   });
 }

@@ -29,7 +29,6 @@ interface Handovers {
   needRefreshProductList: string;
   /** For the goods library; without an id the item is new. */
   savedGoods: { id: string; barcode: string };
-  needRefreshUserList: true;
   /** For the record list of a warehouse file: parcels have been written meanwhile. */
   warehouseListNeedsRefresh: true;
 }

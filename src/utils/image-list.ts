@@ -15,13 +15,25 @@ export interface ImageEntry {
   state?: 'uploading' | 'failed';
 }
 
-/** The pictures in a record's field, which joins them by commas. */
-export const toImageList = (stored: string | null | undefined): ImageEntry[] =>
-  (stored ?? '')
-    .split(',')
-    .map((url) => url.trim())
-    .filter(Boolean)
-    .map((url) => ({ url }));
+const wholeAddress = /^((https?:)?\/\/|data:|blob:)/i;
+const pictureName = /\.(jpe?g|png|gif|webp|bmp|heic)$/i;
+/** Whole, or a path on the server as uploads give it. */
+const isAddress = (text: string): boolean => wholeAddress.test(text) || text.startsWith('/') || (text.includes('/') && pictureName.test(text));
+
+/**
+ * The pictures in a record's field, which joins them by commas. An address from elsewhere may hold commas of its own,
+ * as in "…/a.jpg?resize,w_200".
+ */
+export function toImageList(stored: string | null | undefined): ImageEntry[] {
+  const addresses: string[] = [];
+  for (const part of (stored ?? '').split(',').map((part) => part.trim()).filter(Boolean)) {
+    const before = addresses.at(-1) ?? '';
+    const goesOn = wholeAddress.test(before) && !pictureName.test(before) && !isAddress(part);
+    if (goesOn) addresses[addresses.length - 1] = `${before},${part}`;
+    else addresses.push(part);
+  }
+  return addresses.map((url) => ({ url }));
+}
 
 export const localImage = (path: string): ImageEntry => reactive({ path });
 

@@ -16,7 +16,7 @@ beforeEach(() => {
 test('whoever signs in after an expired session finds nothing of the former account', async () => {
   setPermissionList(['/quenta/order']);
   setAllPermissionList(['/quenta/order']);
-  handOver('needRefreshUserList', true);
+  handOver('warehouseListNeedsRefresh', true);
   const dicts = { success: true, result: { bank: [{ text: '甲', value: 1 }] } };
   stubServer(() => ({ body: dicts }));
   await getDictItemsCached('bank');
@@ -25,7 +25,7 @@ test('whoever signs in after an expired session finds nothing of the former acco
   stubServer((call) => (call.includes('/sys/permission') ? { lost: true } : { body: dicts }));
   expect(await completeLogin({ success: true, result: { token: 'other' } })).toBe(true);
   expect(getPermissionList()).toEqual([]);
-  expect(takeHandover('needRefreshUserList')).toBeUndefined();
+  expect(takeHandover('warehouseListNeedsRefresh')).toBeUndefined();
   expect((await getDictItemsCached('bank')).result).toEqual([{ text: '乙', value: '1' }]);
 });
 

@@ -1,9 +1,23 @@
 import type { ListReply, ListResult } from './request';
 
-/** Replies hold a page of records, or the bare records. */
+/**
+ * Replies hold a page of records, the bare records, or nothing where there are none. Anything else is no answer and
+ * throws: taken for an empty list, it would be saved over the real one.
+ */
 export function recordsOf<Item>(result: ListResult<Item> | null | undefined): Item[] {
-  return (Array.isArray(result) ? result : result?.records) ?? [];
+  if (!result) return [];
+  const records: Item[] | null = Array.isArray(result) ? result : result.records;
+  if (records !== null && !Array.isArray(records)) throw new Error('返回的数据无法识别');
+  return records ?? [];
 }
+
+/** Whether a reply holds the record that was asked for. Only that may be edited: whatever else came would be saved over it. */
+export const isRecord = <Item extends { id?: unknown }>(result: Item | null | undefined, id: string | number): result is Item =>
+  String(result?.id) === String(id);
+
+/** Whether a reply without an id holds a record, and not a text or a list in its place. */
+export const isObject = <Item extends object>(result: Item | null | undefined): result is Item =>
+  typeof result === 'object' && result !== null && !Array.isArray(result);
 
 /** A list's reply with each record as something else, such as an option to choose. */
 export async function mapRecords<Item, Mapped>(
@@ -11,7 +25,7 @@ export async function mapRecords<Item, Mapped>(
   map: (item: Item) => Mapped,
 ): Promise<ListReply<Mapped>> {
   const { result, ...envelope } = await reply;
-  const records = recordsOf(result).map(map);
+  const records = envelope.success ? recordsOf(result).map(map) : [];
   return { ...envelope, result: Array.isArray(result) ? records : { records, total: result?.total ?? 0 } };
 }
 

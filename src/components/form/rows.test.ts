@@ -116,6 +116,17 @@ test('days bound each other, however they are entered', async () => {
   expect(form).toMatchObject({ begin: '2026-01-25', end: '' });
 });
 
+test('a date on which something hangs can be changed, but not emptied', async () => {
+  const form = fill([{ key: 'paid', label: '报单时间', kind: 'date', time: '00:00:00', kept: true }, { key: 'begin', label: '开始', kind: 'dateTime', required: true }]);
+  const paid = page.getByLabelText('报单时间', { exact: true });
+  await paid.fill('2026-02-01');
+  await paid.fill('');
+  (paid.element() as HTMLElement).blur();
+  await expect.element(paid).toHaveValue('2026-02-01');
+  expect(form.paid).toBe('2026-02-01 00:00:00');
+  await expect.element(page.getByRole('button', { name: /^清空/ })).not.toBeInTheDocument();
+});
+
 test('options that arrive later: their loading shows, a failure offers a retry', async () => {
   let answer: (options: typeof letters | Error) => void;
   const companies = useOptions(async () => {
@@ -131,6 +142,16 @@ test('options that arrive later: their loading shows, a failure offers a retry',
   answer!(letters);
   await page.getByRole('option', { name: '乙' }).click();
   expect(form.company).toBe('b');
+});
+
+test('a stored choice that no option has reads as the record names it, else as it stands', async () => {
+  const field = (kind: 'select' | 'search', label: string, more: object = {}) => ({ key: 'state', label, kind, options: letters, ...more }) as FormRow<Form>;
+  const unlisted = () => '已结清';
+  fill([field('select', '状态一', { unlisted }), field('select', '状态二'), field('search', '状态三', { unlisted }), field('search', '状态四')]);
+  await expect.element(page.getByRole('combobox', { name: '状态一' })).toHaveTextContent('已结清');
+  await expect.element(page.getByRole('combobox', { name: '状态二' })).toHaveTextContent('2');
+  await expect.element(page.getByRole('button', { name: '状态三 已结清', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '状态四 2', exact: true })).toBeVisible();
 });
 
 test('a typed letter draws its own row anew and those that follow from it, no other', async () => {

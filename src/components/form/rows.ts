@@ -77,6 +77,8 @@ interface OptionControl<Form, Option = RowOption> {
   readonly options: RowOptions<Form, Option>;
   /** An option in front that empties the field, like "全部". */
   readonly blank?: string;
+  /** How a stored value reads that no option has; unless given, as the record's own "…_dictText" says, else itself. */
+  readonly unlisted?: (form: Form) => string | undefined;
 }
 
 /** Its options are in view. */
@@ -89,8 +91,6 @@ interface ChoiceControl<Form> extends OptionControl<Form> {
 /** The phone's own picker. */
 interface SelectControl<Form> extends OptionControl<Form> {
   readonly kind: 'select';
-  /** How a stored value reads that no option has; itself unless given. */
-  readonly unlisted?: (form: Form) => string | undefined;
 }
 
 /** A sheet with a search box. */
@@ -110,7 +110,12 @@ interface SwitchControl {
   readonly values?: readonly [off: string | number, on: string | number];
 }
 
-interface DateControl<Form> {
+/** Of a date on which something hangs: it can be changed, but not emptied. A required one is always kept. */
+interface Kept {
+  readonly kept?: boolean;
+}
+
+interface DateControl<Form> extends Kept {
   readonly kind: 'date';
   /** What follows the day in the form's value, like "00:00:00". Without it the value is the day alone. */
   readonly time?: Of<Form, string>;
@@ -173,7 +178,7 @@ type Control<Form> =
   | SwitchControl
   | DateControl<Form>
   /** "YYYY-MM-DD HH:mm:00"; a time without a day gets today's, or the one named here. */
-  | { readonly kind: 'dateTime'; readonly withoutDay?: string }
+  | ({ readonly kind: 'dateTime'; readonly withoutDay?: string } & Kept)
   | DateRangeControl<Form>
   | PicturesControl
   | ValueControl<Form>

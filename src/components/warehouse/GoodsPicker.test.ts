@@ -6,7 +6,7 @@ import { stubServer, type StubReply } from '../../../test/stub-server';
 import type { FoundGoods } from './found-goods';
 import GoodsPicker from './GoodsPicker.vue';
 
-function openPicker(props: { library: boolean; withComponents?: boolean; refuse?: (goods: FoundGoods) => string | undefined }) {
+function openPicker(props: { library: boolean; atOnce?: boolean; withComponents?: boolean; refuse?: (goods: FoundGoods) => string | undefined }) {
   const onDone = vi.fn<(goods: FoundGoods) => void>();
   openPhone([tinyPage('/records', () => () => h(GoodsPicker, { ...props, onDone }))]);
   return onDone;
@@ -30,6 +30,12 @@ test.each([
   await page.getByRole('searchbox').fill(' ');
   await expect.element(page.getByText('输入关键字搜索商品')).toBeVisible();
   expect(calls).toHaveLength(1);
+});
+
+test('for a filter it shows what there is before a word is typed', async () => {
+  stubServer(() => records([{ id: 2, barcode: '2', goodsName: '茶' }]));
+  openPicker({ library: true, atOnce: true });
+  await expect.element(options).toHaveTextContent('茶');
 });
 
 test('a refused choice leaves the list open; an overtaken reply changes nothing', async () => {

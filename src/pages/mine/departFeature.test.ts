@@ -45,19 +45,18 @@ test('a double tap deletes one rule, not the one that moves up as well', async (
   await expect.element(page.getByRole('textbox', { name: '第 1 条 金额' })).toHaveValue('3000');
 });
 
-test('nothing is saved over settings that did not load', async () => {
-  await nextRequestAfterOpening();
+test.each([
+  ['are refused', { success: false, message: '' }],
+  ['come as something else', { success: true, result: [{ id: 1 }] }],
+])('nothing is saved over settings that %s', async (_, body) => {
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  await nextRequest({ path: `${root}/getDepartFeatureData`, body });
+  await page.getByRole('button', { name: /个性化设置/ }).click();
   await expect.element(page.getByText('设置加载失败')).toBeVisible();
   await expect.element(save).not.toBeInTheDocument();
   await page.getByRole('button', { name: '重试' }).click();
   await expect.element(save).toBeVisible();
 });
-
-async function nextRequestAfterOpening(): Promise<void> {
-  await openApp('/pages/tabbar/mine', { as: 'owner' });
-  await nextRequest({ path: `${root}/getDepartFeatureData`, body: { success: false, message: '' } });
-  await page.getByRole('button', { name: /个性化设置/ }).click();
-}
 
 test('the text for customers shows its look, and nothing in it acts', async () => {
   await open();

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 
 const root = '/quenta/qntProject';
 const dialog = page.getByRole('dialog');
@@ -43,6 +44,23 @@ test('a project shows that was saved, and goes that was deleted, though the repl
   await button('删除', card('双十二备货')).click();
   await button('确定', page.getByRole('alertdialog')).click();
   await expect.element(card('双十二备货')).not.toBeInTheDocument();
+});
+
+test('a dialog that was left while it saved tells the outcome, and the list follows', async () => {
+  await openApp('/pages/mine/projectList', { as: 'owner' });
+  for (const outcome of ['保存成功', '请求失败']) {
+    await button('新增').click();
+    await dialog.getByRole('textbox', { name: '项目名' }).fill('双十二备货');
+    if (outcome !== '保存成功') await nextRequest({ path: `${root}/add`, status: 500 });
+    const reply = holdReply(`${root}/add`);
+    await button('保存', dialog).click();
+    await reply.arrived;
+    await button('取消', dialog).click();
+    await expect.element(dialog).not.toBeInTheDocument();
+    await reply.release();
+    await expect.element(page.getByText(outcome)).toBeVisible();
+  }
+  await expect.element(card('双十二备货')).toBeVisible();
 });
 
 test('a project that products belong to stays', async () => {

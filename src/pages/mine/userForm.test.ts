@@ -63,9 +63,13 @@ test('what the record holds as nothing goes back as nothing, and a cleared remar
   expect((await sent(`${root}/edit`))[0]).toMatchObject({ roleId: '99', userType: null, state: null, channelSource: null, remark: '', note: '' });
 });
 
-test('nothing is saved over a customer that did not load, and no other one is taken for it', async () => {
+test.each([
+  ['did not load', { status: 500 }],
+  ['came as another one', { body: { success: true, result: { id: '9', account: 'y' } } }],
+  ['came as a text', { body: { success: true, result: '<html>' } }],
+])('nothing is saved over a customer that %s, and no other one is taken for it', async (_, fault) => {
   await openApp('/pages/tabbar/mine', { as: 'owner' });
-  await nextRequest({ path: `${root}/queryById`, status: 500 });
+  await nextRequest({ path: `${root}/queryById`, ...fault });
   await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [{ id: '7', account: 'x' }], total: 1 } } });
   window.location.hash = '#/pages/mine/userForm?id=8';
   await expect.element(page.getByText('加载失败')).toBeVisible();

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { apiPost, type PageResult } from '@/utils/request';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 
 const root = '/quenta/qntUser';
 const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
@@ -164,4 +165,21 @@ test('one card: state and bindings change in place, a refusal changes nothing, a
   await confirm('确认删除');
   await expect.element(card(2)).not.toBeInTheDocument();
   await expect.element(page.getByRole('region', { name: '已选项' })).toHaveTextContent('已选 1 项');
+});
+
+test('the list shows what a slow save stored, and user types made meanwhile are there to choose', async () => {
+  await openList();
+  await button('编辑', card(2)).click();
+  await page.getByRole('radio', { name: '时间与备注' }).click();
+  await page.getByRole('textbox', { name: '备注' }).fill('老客户介绍');
+  const reply = holdReply(`${root}/edit`);
+  await button('保存').click();
+  await reply.arrived;
+  history.back();
+  await expect.element(page.getByText('正在保存，请稍候')).toBeVisible();
+  await nextRequest({ path: '/quenta/qntRole/list', body: { success: true, result: [{ id: 77, roleName: '直播客户' }] } });
+  await reply.release();
+  await expect.element(card(2)).toHaveTextContent('老客户介绍');
+  await button('筛选').click();
+  await expect.element(dialog('筛选用户').getByRole('combobox', { name: '用户类型' })).toHaveTextContent('直播客户');
 });

@@ -6,6 +6,8 @@ import { apiGet, apiPost, apiPut } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
 import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { answerFileChooser, pictureFile } from '../../../test/files';
+import { holdRequest } from '../../../test/hold';
 import { openSamples, orderCard } from '../../../test/orders';
 
 const root = '/quenta/qntOrder';
@@ -45,6 +47,28 @@ test('a changed order: the card shows it, what others changed meanwhile stays, w
   await expect.element(orderCard(order!).getByText('250.50')).toBeVisible();
   expect(await sent('edit')).toMatchObject([{ id: String(order!.id), price: 250.5, actualPayMoney: '250.5', note: '', payTime: '2026-01-02 03:04:05', hasUpdateDiscount: 0 }]);
   expect(await stored('own')).toMatchObject({ price: 250.5, note: '', payTime: '2026-01-02 03:04:05' });
+});
+
+test('pictures rest while a save uploads them, and a second press of back gives the save up', async () => {
+  const [order] = await openSamples(['own']);
+  await orderCard(order!).getByRole('button', { name: '编辑', exact: true }).click();
+  await tab('图片');
+  const pictures = page.getByRole('group', { name: '订单图' });
+  const before = pictures.getByRole('img').elements().length;
+  await pictures.getByRole('button', { name: '添加' }).click();
+  await answerFileChooser(await pictureFile(10, 10));
+  await expect.poll(() => pictures.getByRole('img').elements().length).toBe(before + 1);
+  const upload = holdRequest('/sys/common/upload');
+  await save.click();
+  await upload.arrived;
+  await expect.element(pictures.getByRole('button', { name: '添加' })).toBeDisabled();
+  await expect.element(pictures.getByRole('button', { name: `删除订单图 ${before + 1}` })).toBeDisabled();
+  history.back();
+  await expect.element(page.getByText('正在上传图片，再按一次返回将放弃保存')).toBeVisible();
+  history.back();
+  await expect.element(orderCard(order!)).toBeVisible();
+  await upload.release();
+  expect(await sent('edit')).toEqual([]);
 });
 
 test('specifications and amounts that another window saved meanwhile stay', async () => {

@@ -158,6 +158,7 @@ test('the next block comes before the auditor gets there, and an older reply nev
 test.for<[string, Id[], object, string, boolean]>([
   ['a refusal', [], { body: { success: false, message: '服务繁忙' } }, '服务繁忙', true],
   ['no reply', [], { abort: true }, '待审队列加载失败，请返回重试', true],
+  ['an answer that is no list', [], { body: { success: true, result: { total: 3 } } }, '待审队列加载失败，请返回重试', true],
   ['nothing pending among the selected', ['1'], {}, '所选订单没有需要审核的记录', false],
   ['nothing pending at all', [], { body: { success: true, result: [null] } }, '当前查询条件下没有待审订单', false],
 ])('%s is told in place of the orders', async ([, ids, fault, text, failed]) => {

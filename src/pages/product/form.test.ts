@@ -95,10 +95,81 @@ test('what was cancelled in a dialog leaves the form as it was; links of a store
   );
 });
 
-test('a product that did not load can be asked for again, and nothing is saved meanwhile', async () => {
+test('texts, rules and profits stay as typed however their dialogs are left; a tap beside the last question saves nothing', async () => {
+  const tapBeside = () => dialog.element().parentElement!.click();
+  const cross = () => dialog.getByRole('button', { name: '关闭' }).click();
+  await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
+
+  await section('其他');
+  await page.getByRole('button', { name: /^下单方案/ }).click();
+  await dialog.getByRole('textbox').fill('先领券');
+  tapBeside();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await section('返款');
+  await page.getByRole('button', { name: /^返款规则/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加规则' }).click();
+  await dialog.getByRole('textbox', { name: '第 1 条 金额' }).fill('500');
+  history.back();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await section('上级');
+  await page.getByRole('button', { name: '分角色' }).click();
+  await dialog.getByRole('textbox').first().fill('0.03');
+  await cross();
+
+  await section('显示');
+  await page.getByText('白名单可见', { exact: true }).click();
+  await page.getByRole('button', { name: /^白名单用户 / }).click();
+  await page.getByRole('option').first().click();
+  await confirm('确定（1）');
+  await page.getByRole('button', { name: '白名单用户 已选 1 个' }).click();
+  await dialog.getByRole('button', { name: '清空' }).click();
+  await expect.element(dialog.getByRole('button', { name: '确定（0）' })).toBeVisible();
+  await cross();
+
+  await save.click();
+  await expect.element(dialog).toHaveTextContent('同步修改上级返款折扣');
+  tapBeside();
+  await cross();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await sent('edit')).toEqual([]);
+  await save.click();
+  await confirm('确认保存');
+  await vi.waitFor(async () => expect(await sent('edit')).toHaveLength(1));
+  expect((await sent('edit'))[0]).toMatchObject({
+    planHtml: '先领券',
+    refundRules: [{ limitPrice: '500' }],
+    roleProfits: expect.arrayContaining([expect.objectContaining({ discount: '0.03' })]) as unknown,
+    whiteUserList: expect.stringMatching(/^\d+$/) as string,
+  });
+});
+
+test('buy links whose saving failed are read again: the field tells how many the server still has', async () => {
+  await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
+  await page.getByRole('button', { name: /^购买链接/ }).click();
+  await dialog.getByRole('button', { name: '+ 添加链接' }).click();
+  await dialog.getByRole('textbox', { name: '链接名' }).last().fill('京东');
+  await confirm();
+  const count = page.getByRole('button', { name: /^购买链接 已配置/ });
+  await expect.element(count).toBeVisible();
+
+  await nextRequest({ path: '/quenta/qntProductBuyLink/add', abort: true, times: 9 });
+  await count.click();
+  await confirm();
+  await expect.element(page.getByText('保存链接失败')).toBeVisible();
+  await dialog.getByRole('button', { name: '取消' }).click();
+  await expect.element(page.getByRole('button', { name: '购买链接 未配置' })).toBeVisible();
+});
+
+test.each([
+  ['did not load', { abort: true }],
+  ['came as another one', { body: { success: true, result: { id: own.id, name: own.name } } }],
+  ['came as a list', { body: { success: true, result: [] } }],
+])('a product that %s can be asked for again, and nothing is saved meanwhile', async (_, fault) => {
   freshPhone();
   await signIn('owner');
-  await nextRequest({ path: '/quenta/qntProduct/findById', abort: true });
+  await nextRequest({ path: '/quenta/qntProduct/findById', ...fault });
   startAt(`/pages/product/form?id=${fromUpstream.id}`);
   await expect.element(page.getByText('产品加载失败')).toBeVisible();
   await expect.element(save).not.toBeInTheDocument();

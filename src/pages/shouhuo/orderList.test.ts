@@ -109,7 +109,7 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   await expect.element(card(two!)).toBeVisible();
 });
 
-test('a payout tells of the orders that the list shows, and of a refusal', async () => {
+test('a payout names the orders that the list was asked for, and tells of a refusal', async () => {
   await open('?mode=3');
   await expect.element(page.getByRole('heading', { name: '散货转寄订单' })).toBeVisible();
   await expect.element(button('移除筛选：商品类型 单品')).toBeVisible();
@@ -126,7 +126,9 @@ test('a payout tells of the orders that the list shows, and of a refusal', async
   await vi.waitFor(async () => {
     const [call, ...more] = await requests(`${root}/exportBankPayXls`);
     expect(more).toEqual([]);
-    expect(call!.query).toEqual({ goodsType: '1', hasUserMerge: '0', groupWay: '1' });
+    const listed = recordsOf((await listForwardingOrders({ goodsType: '1', pageNo: 1, pageSize: 500 })).result);
+    expect(call!.query).toEqual({ goodsType: '1', hasUserMerge: '0', groupWay: '1', orderNos: listed.map(({ orderNo }) => orderNo).join() });
+    expect((await requests(`${root}/payExportList`)).at(-1)!.query).toEqual({ ...call!.query, type: '3' });
   });
 });
 

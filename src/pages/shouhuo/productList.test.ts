@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { listForwardingProducts, saveForwardingProduct } from '@/api/forwarding';
+import { recordsOf } from '@/utils/records';
 import { nextRequest, openApp, requests } from '../../../test/app';
-import { quotaPreview } from './productList/form';
+import { productBody, quotaPreview, toProductForm } from './productList/form';
 
 const root = '/quenta/shouhuoProduct';
 const dialog = page.getByRole('dialog');
@@ -49,11 +51,20 @@ test('the shelf switch shows only what the server took; an edit keeps what the f
   await shelf.click();
   await expect.element(shelf).not.toBeChecked();
 
+  // Somebody else sets a quota a day meanwhile.
+  const [, product] = recordsOf((await listForwardingProducts({ pageNo: 1, pageSize: 2 })).result);
+  await saveForwardingProduct(productBody({ ...toProductForm(product), dayCount: '77' }, '', product));
   await button('编辑档案', cards.nth(1)).click();
-  await dialog.getByRole('textbox', { name: '总额度' }).fill('');
+  const total = dialog.getByRole('textbox', { name: '总额度' });
+  await total.fill('-1');
+  await button('保存', dialog).click();
+  await expect.element(page.getByText('总额度不能小于 0')).toBeVisible();
+  await total.fill('');
   await button('保存', dialog).click();
   await expect.element(dialog).not.toBeInTheDocument();
-  expect((await requests(`${root}/edit`))[0]!.body).toMatchObject({ goodsType: 2, totalCount: null, code: expect.stringMatching(/^S/) as string });
+  const body = (await requests(`${root}/edit`)).at(-1)!.body;
+  expect(body).toMatchObject({ goodsType: 2, totalCount: null, dayCount: 77, code: expect.stringMatching(/^S/) as string });
+  expect(body).not.toHaveProperty('leftCount');
 });
 
 test('an import tells what became of each row once the server is done', async () => {

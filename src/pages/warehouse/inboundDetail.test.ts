@@ -255,6 +255,25 @@ test('what the file holds under a number is replaced only if the user says so', 
   expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
 });
 
+test.each<[string, object]>([
+  ['failed', { success: false, message: '系统繁忙' }],
+  ['came empty', { success: true, result: null }],
+])('a match preview that %s hides nothing that the file holds', async (_, body) => {
+  const [known] = await records({ goodsType: 1, matchStatus: 0 });
+  await nextRequest({ path: `${barcodeApi}/matchPreview`, body });
+  open({ groupId: known!.groupId, preselect: '0', barcode: known!.barcode });
+  await button('扫69码计数').click();
+  await scan(known!.items![0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await button('保存入库').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  expect(await written()).toEqual([]);
+  await button('保存并继续').click();
+  await button('替换').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
+});
+
 test('what was counted for a parcel that another file holds is not left to the next', async () => {
   const [record] = await records({ goodsType: 1 });
   open({ groupId: record!.groupId, preselect: '0', barcode: 'YT9900000006' });
@@ -267,4 +286,28 @@ test('what was counted for a parcel that another file holds is not left to the n
   await expect.element(page.getByText('YT9900000006 已在部门其它文件中入库，本次未保存。')).toBeVisible();
   await button('重新扫码').click();
   await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+});
+
+test('what a whole van has brought belongs to the customer who is chosen, whatever number is typed after that', async () => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  persistGoodsSelection(file!.groupId!, [{ ...preselect(goods!), quickQty: 40 }]);
+  open({ groupId: file!.groupId, source: 'bulk' });
+  await expect.element(page.getByText('整车入库')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '件数' })).toHaveValue('40');
+  await button('完成入库').click();
+  await expect.element(page.getByText('请输入整车标识')).toBeVisible();
+  const field = page.getByRole('textbox', { name: '物流单号' });
+  await field.fill('沪A12345');
+  await button('完成入库').click();
+  await expect.element(page.getByText('请选择货主用户')).toBeVisible();
+  await page.getByRole('button', { name: /选择货主用户/ }).click();
+  await page.getByRole('dialog').getByRole('option').first().click();
+  await button('确定').click();
+  await field.fill('沪A12346');
+  await button('完成入库').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  const items = (await written())[0]!.items;
+  expect(items).toMatchObject([{ id: null, barcode: '沪A12346', userId: expect.any(Number), count: 40 }]);
+  expect(await records({ keyword: '沪A12346' })).toMatchObject([{ userId: String(items[0]!.userId) }]);
 });

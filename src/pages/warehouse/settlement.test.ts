@@ -178,6 +178,15 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   expect((await requests(`${bills}/exportBank`))[0]!.query).toMatchObject({ ids: two.id, hasUserMerge: '0', fileType: 'xls', bankSelectionStr: expect.stringMatching(`^${two.claimUserId}:\\d+$`) as string });
 });
 
+test('without ticks a payout sheet names the bills that wait for their payment, and none that joins them later', async () => {
+  await openBills();
+  await button('导出支付宝打款').click();
+  const due = recordsOf((await listSettleBills({ pageNo: 1, pageSize: 500 })).result).filter(({ status, payChannel }) => status === 1 && payChannel === 2);
+  await expect.element(dialog).toHaveTextContent(`共 ${due.length} 张`);
+  await button('开始导出', dialog).click();
+  await expect.poll(async () => (await requests(`${bills}/exportAlipay`)).map(({ query }) => query.ids)).toEqual([due.map(({ id }) => id).join()]);
+});
+
 test('a claim goes to another owner; its parcels are looked for once more after a question', async () => {
   const [claim] = await open<{ id: string; trafficNo: string }>('claimList', listClaims);
   await button('补绑入库', card(claim!.trafficNo)).click();
@@ -194,8 +203,8 @@ test('a claim goes to another owner; its parcels are looked for once more after 
   await expect.element(page.getByText('新归属人与当前归属人相同')).toBeVisible();
   await button(/^新归属人/, dialog).click();
   const person = recordsOf((await listCustomerUsers({ pageNo: 1, pageSize: 5 })).result).at(-1)!;
-  await page.getByRole('option').filter({ hasText: person.account! }).filter({ hasText: person.realname! }).click();
-  await button('确定').click();
+  await page.getByRole('searchbox').last().fill(person.account!);
+  await page.getByRole('option', { name: person.realname }).click();
   await button('确认改归属', dialog).dblClick();
   await expect.element(dialog).not.toBeInTheDocument();
   const changes = await sent('/quenta/logisticsClaim/changeOwner');

@@ -2,7 +2,7 @@
 import { listCustomerUsers, type CustomerUser } from '@/api/customer-user';
 import type { CustomerRole } from '@/api/customer-role';
 import { settings } from '@/settings';
-import { recordsOf } from '@/utils/records';
+import { isRecord, recordsOf } from '@/utils/records';
 import { apiGet, requestClient, type ResponseEnvelope } from '@/utils/request';
 import { requestSigner } from '@/utils/signer';
 
@@ -46,9 +46,9 @@ export function toUserForm(user: CustomerUser): UserForm {
 /** Looks into the list where the server doesn't give the record by its id; another customer is never taken for it. */
 export async function loadCustomer(id: string): Promise<ResponseEnvelope<CustomerUser>> {
   const reply = await apiGet<CustomerUser>('/quenta/qntUser/queryById', { id }, { silentError: true }).catch(() => undefined);
-  if (reply?.success && reply.result) return reply;
+  if (reply?.success && isRecord(reply.result, id)) return reply;
   const { result, ...envelope } = await listCustomerUsers({ id, pageSize: 1 });
-  const user = recordsOf(result).find((one) => String(one.id) === id);
+  const user = envelope.success ? recordsOf(result).find((one) => isRecord(one, id)) : undefined;
   return { ...envelope, success: Boolean(user), result: user };
 }
 

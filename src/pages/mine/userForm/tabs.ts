@@ -5,6 +5,7 @@ import type { FormCard } from '@/components/form/cards';
 import type { FormRow, RowBase } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
 import { formatDateTime, isFlagOn } from '@/utils/format';
+import { asText } from '@/utils/records';
 import type { UserForm } from './record';
 
 export interface UserFormTab {
@@ -27,26 +28,37 @@ const flag = (key: Key, label: string, hint: string, more: Partial<RowBase<UserF
   permission: column(`${key}_dictText`),
   ...more,
 });
-const select = (key: Key, label: string, options: OptionSource, permission = column(`${key}_dictText`)): Row => ({
+type Stored = CustomerUser | undefined;
+/** What was stored and can't be chosen reads as the record names it. */
+const unlisted =
+  (stored: Stored, key: Key, text = `${key}_dictText`) =>
+  (form: UserForm): string | undefined =>
+    asText(form[key]) === asText(stored?.[key as keyof CustomerUser]) ? asText(stored?.[text as keyof CustomerUser]) : undefined;
+const select = (stored: Stored, key: Key, label: string, options: OptionSource, permission = column(`${key}_dictText`)): Row => ({
   key,
   label,
   kind: 'select',
   options,
   blank: '请选择',
   permission,
+  unlisted: unlisted(stored, key),
 });
-const person = (key: Key, label: string, options: OptionSource, permission: string, searchHint: string, emptyText: string): Row => ({
+/** `others` are those whom another row of the same field offers. */
+const person = (stored: Stored, key: Key, label: string, options: OptionSource, permission: string, searchHint: string, emptyText: string, others?: OptionSource): Row => ({
   key,
   label,
   kind: 'search',
   options,
   permission,
+  unlisted: (form) =>
+    others?.options.value.find(({ value }) => value === asText(form[key]))?.label ??
+    unlisted(stored, key, key === 'belongEmployeeId' ? 'employeeName' : undefined)(form),
   searchHint,
   emptyText,
 });
 
 /** `stored` is absent for a new customer. */
-export const userFormTabs = (options: CustomerOptions, stored: CustomerUser | undefined): readonly UserFormTab[] => [
+export const userFormTabs = (options: CustomerOptions, stored: Stored): readonly UserFormTab[] => [
   {
     key: 'basic',
     label: '基础信息',
@@ -66,17 +78,17 @@ export const userFormTabs = (options: CustomerOptions, stored: CustomerUser | un
             placeholder: '选择用户类型',
             required: '请选择用户类型',
             permission: column('userType_dictText'),
-            unlisted: ({ roleId }) => (String(roleId ?? '') === String(stored?.roleId ?? '') && stored?.roleId_dictText) || undefined,
+            unlisted: unlisted(stored, 'roleId'),
             changed(form) {
               form.userType = options.roles.options.value.find(({ value }) => value === form.roleId)?.userType ?? '';
             },
           },
-          select('taxPayerType', '纳税人分类', options.taxPayerTypes),
+          select(stored, 'taxPayerType', '纳税人分类', options.taxPayerTypes),
           flag('autoAdjustCompany', '自动调整公司', '纳税人分类为一般纳税人时可开启', { shown: ({ taxPayerType }) => Number(taxPayerType) === 1 }),
-          select('channelSource', '渠道来源', options.channelSources),
-          select('hasSupportInvoice', '能否开票', options.invoicing),
+          select(stored, 'channelSource', '渠道来源', options.channelSources),
+          select(stored, 'hasSupportInvoice', '能否开票', options.invoicing),
           // The back office ties it to the column of bank cards.
-          select('state', '状态', options.states, column('bankCardNumber')),
+          select(stored, 'state', '状态', options.states, column('bankCardNumber')),
         ],
       },
     ],
@@ -108,12 +120,12 @@ export const userFormTabs = (options: CustomerOptions, stored: CustomerUser | un
         title: '归属关系',
         note: '助手、员工、渠道总与介绍人归属',
         rows: [
-          person('kefuSystemUserId', '绑定助手', options.assistants, column('kefuSystemUserId_dictText'), '搜索姓名/账号', '暂无用户'),
-          person('belongEmployeeId', '所属员工', options.employees, column('employeeName'), '搜索姓名', '暂无员工'),
-          person('belongChannelBossId', '所属渠道总', options.channelBosses, 'user:belongChannelBossId', '搜索姓名/账号', '暂无渠道总'),
+          person(stored, 'kefuSystemUserId', '绑定助手', options.assistants, column('kefuSystemUserId_dictText'), '搜索姓名/账号', '暂无用户'),
+          person(stored, 'belongEmployeeId', '所属员工', options.employees, column('employeeName'), '搜索姓名', '暂无员工'),
+          person(stored, 'belongChannelBossId', '所属渠道总', options.channelBosses, 'user:belongChannelBossId', '搜索姓名/账号', '暂无渠道总', options.channelBossesOfType6),
           // The same field, with the people whom accounts of type 6 may choose.
-          person('belongChannelBossId', '所属渠道总1', options.channelBossesOfType6, 'user:accountType6', '搜索姓名/账号', '暂无渠道总'),
-          person('introducerId', '介绍人', options.channelBosses, column('introducerId_dictText'), '搜索姓名/账号', '暂无介绍人'),
+          person(stored, 'belongChannelBossId', '所属渠道总1', options.channelBossesOfType6, 'user:accountType6', '搜索姓名/账号', '暂无渠道总', options.channelBosses),
+          person(stored, 'introducerId', '介绍人', options.channelBosses, column('introducerId_dictText'), '搜索姓名/账号', '暂无介绍人'),
         ],
       },
     ],

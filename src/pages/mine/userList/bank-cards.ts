@@ -1,13 +1,11 @@
 /** The cards to which a customer is paid; orders pay to these very records. */
 import type { EntryKind } from '@/components/EntriesDialog.vue';
 import { formatText } from '@/utils/format';
-import { manageCustomers } from './rights';
 
 export const bankCards: EntryKind = {
   title: '银行卡信息',
   empty: '暂无银行卡',
   path: '/quenta/qntUserBankInfo',
-  permission: manageCustomers,
   heading: { title: '已绑定银行卡', note: '点「编辑」把该卡带入下方表单' },
   rows: [
     { key: 'realName', label: '姓名', placeholder: '请输入姓名' },

@@ -73,7 +73,7 @@ test('cards that come late belong to whom they were asked for; a deleted card is
   expect([added!.userId, added!.realName, added!.id]).toEqual(['2', '李芳', undefined]);
 });
 
-test('who may only look at customers changes neither them nor their cards', async () => {
+test('who may only look at customers changes nothing of them but the bank cards', async () => {
   freshPhone();
   await signIn('owner');
   const found = await apiGet<PageResult<Record<string, unknown>>>('/sys/user/list', { username: 'clerk' });
@@ -83,13 +83,13 @@ test('who may only look at customers changes neither them nor their cards', asyn
   await signIn('clerk');
   startAt(list);
   await button('银行卡 1 张', card(1)).click();
-  await expect.element(cards.getByRole('listitem')).toHaveTextContent('王伟');
-  await expect.element(cards.getByRole('textbox')).not.toBeInTheDocument();
-  await expect.element(button('删除', cards)).not.toBeInTheDocument();
+  await button('编辑', cards).click();
+  await field('银行').fill('中信银行');
+  await button('保存', cards).click();
+  await expect.element(cards.getByRole('listitem')).toHaveTextContent('王伟 / 中信银行');
   await button('关闭', cards).click();
   expect(card(1).getByRole('button').elements().map((element) => element.textContent!.trim())).toEqual(['1 张']);
   await expect.element(page.getByRole('checkbox')).not.toBeInTheDocument();
-  expect(await apiPost(`${bank}/add`, { userId: '1', realName: 'x', bankCardNumber: '1' })).toMatchObject({ success: false, code: 510 });
 });
 
 test('visible products: several are added one after another, each once, and taken back', async () => {

@@ -59,11 +59,19 @@ test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
   ['nothing, while others changed the refund', {}, { refundMoney: 9 }, { refundMoney: 9, publicRefundMoney: 9.9, requestAmount: 9 }],
   ['nothing, while others changed the price', {}, { price: 20 }, { price: 20, actualPayMoney: 20 }],
   ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: 4 }],
+  ['the refund to nothing', { refundMoney: '0' }, {}, { refundMoney: '0', publicRefundMoney: 0 }],
   ['the refund, and emptied it again', { refundMoney: '', publicRefundMoney: 77 }, {}, { refundMoney: 4, publicRefundMoney: 4.4 }],
 ])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
   const order = { ...loaded, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
   const opened = toOrderForm(order);
   expect(changedOrder({ ...order, ...meanwhile }, orderChanges({ ...opened, ...change }, opened))).toMatchObject(saved);
+});
+
+test('a typed 0 takes the place of a refund that was only calculated', () => {
+  const order = { ...loaded, refundMoney: 0, discount: 0.6 };
+  const opened = toOrderForm(order);
+  expect(opened.publicRefundMoney).toBe(5);
+  expect(changedOrder(order, orderChanges({ ...opened, refundMoney: '0' }, opened))).toMatchObject({ refundMoney: '0', publicRefundMoney: 0 });
 });
 
 test('the paid amount follows the price until it has a value of its own', () => {

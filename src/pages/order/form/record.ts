@@ -65,6 +65,10 @@ const numbers = new Set([
 const isSame = (now: unknown, before: unknown): boolean =>
   asText(now) === asText(before) || (typeof before === 'number' && !isMissing(now) && Number(now) === before);
 
+/** Typed in the place of a refund that was only calculated. */
+const isRefundOfNothing = (field: string, now: unknown, before: unknown): boolean =>
+  field === 'refundMoney' && before === 0 && typeof now === 'string' && !isMissing(now) && Number(now) === 0;
+
 const isDate = (value: unknown): boolean => /^\d{4}-\d\d-\d\d/.test(asText(value));
 
 function sentValue(field: string, now: unknown, before: unknown): unknown {
@@ -79,7 +83,7 @@ type Fields = Record<string, unknown>;
 export const orderChanges = (form: Order, before: Partial<Order>): Fields =>
   Object.fromEntries(
     Object.entries(form)
-      .filter(([field, now]) => !isSame(now, before[field]) && !(neverEmpty.has(field) && isMissing(now)))
+      .filter(([field, now]) => (!isSame(now, before[field]) || isRefundOfNothing(field, now, before[field])) && !(neverEmpty.has(field) && isMissing(now)))
       .map(([field, now]) => [field, sentValue(field, now, before[field])]),
   );
 

@@ -2,9 +2,10 @@ import { ref } from 'vue';
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
 import { formError } from '@/components/form/rows';
 import { useAction } from '@/composables/useAction';
+import { useBackWhileSaving } from '@/composables/useBackWhileSaving';
 import { useLeave } from '@/composables/useLeave';
 import { ask, toast } from '@/platform/notices';
-import { onBackPress, onShow } from '@/platform/pages';
+import { onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
@@ -23,8 +24,7 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
   let saved = false;
   // The page had been covered when it was to go.
   onShow(() => saved && leave());
-  // Whoever shows the order behind this page has to hear of the save.
-  onBackPress(() => saving.value && !saved);
+  const duringUpload = useBackWhileSaving(() => saving.value && !saved);
 
   /** The number of an order that was added without a reply: it may be there, and a second one would be paid, too. */
   let maybeAdded = '';
@@ -99,7 +99,7 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
       return toast('请输入订单号');
     }
     if (showWrongAmount()) return;
-    const images = await storeOrderImages(draft.images, stored.value).catch(() => Promise.reject(new Refusal('图片上传失败')));
+    const images = await duringUpload(storeOrderImages(draft.images, stored.value)).catch(() => Promise.reject(new Refusal('图片上传失败')));
     const current = id ? await currentOrder() : undefined;
     const body = requestBody(current, images);
     if (!(await mayAdd()) || !(await skus.verifyOrderSkus(body, current))) return;

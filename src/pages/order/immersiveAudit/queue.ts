@@ -7,9 +7,8 @@ import { listOrdersQuietly, type Order } from '@/api/order';
 import type { Id } from '@/api/values';
 import { useLatest } from '@/composables/useLatest';
 import { readStorage, removeStorage } from '@/platform/storage';
-import { isMissing } from '@/utils/format';
-import { recordsOf } from '@/utils/records';
-import { apiPost } from '@/utils/request';
+import { asText, mapRecords, recordsOf } from '@/utils/records';
+import { apiPost, succeeded } from '@/utils/request';
 
 /** What the order tab leaves for this page. */
 export interface ImmersiveAuditPayload {
@@ -64,8 +63,8 @@ export function useAuditQueue({ params, ids: selected = [] }: ImmersiveAuditPayl
     phase.value = 'ids';
     notice.value = undefined;
     const query = { ...params, pageNo: 1, pageSize: 1, ...(selected.length > 0 && { idList: selected }) };
-    const reply = await apiPost<(Id | null)[]>('/order/queryImmerseAuditOrderIds', query, { loading: false }).catch(() => undefined);
-    if (reply?.success) queue.value = (reply.result ?? []).filter((id) => !isMissing(id)).map(String);
+    const reply = await mapRecords(apiPost<Id[]>('/order/queryImmerseAuditOrderIds', query, { loading: false }), asText).catch(() => undefined);
+    if (reply?.success) queue.value = recordsOf(reply.result).filter(Boolean);
     if (queue.value.length > 0) {
       phase.value = 'orders';
       await loadOrderBlock(0);
@@ -98,8 +97,9 @@ export function useAuditQueue({ params, ids: selected = [] }: ImmersiveAuditPayl
   }
 
   async function fetchOrders(ids: readonly string[]): Promise<readonly Order[]> {
-    const reply = await listOrdersQuietly({ ids: ids.join(','), pageNo: 1, pageSize: immersiveAuditPageSize }).catch(() => undefined);
-    return reply?.success ? recordsOf(reply.result) : [];
+    return listOrdersQuietly({ ids: ids.join(','), pageNo: 1, pageSize: immersiveAuditPageSize })
+      .then((reply) => recordsOf(succeeded(reply)))
+      .catch(() => []);
   }
 
   async function showOrderAt(at: number): Promise<void> {

@@ -22,7 +22,7 @@ import { toast } from '@/platform/notices';
 import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
 import { loadMissingPermissions } from '@/utils/permission-refresh';
 import { hasPermission } from '@/utils/permissions';
-import { recordsOf } from '@/utils/records';
+import { isObject, isRecord, recordsOf } from '@/utils/records';
 import { apiGet, apiPost, inBackground, type ListResult, type ResponseEnvelope } from '@/utils/request';
 import { parseBuyLinks, toBuyLinkRow, toBuyUrl, type BuyLinkRow } from './basic/buy-links';
 import { recalcLeftQuota } from './quota/quotas';
@@ -60,7 +60,7 @@ export function createProductPage(id: string) {
     await loadMissingPermissions();
     if (id === '') return { success: true, result: await startProduct() };
     const reply = await findProductById(id);
-    if (reply.success && reply.result) return { success: true, result: toProductForm(reply.result) };
+    if (reply.success && isRecord(reply.result, id)) return { success: true, result: toProductForm(reply.result) };
     toast(reply.message || '加载失败');
     return { success: false };
   }
@@ -94,9 +94,10 @@ export function createProductPage(id: string) {
     companies: usePart(
       ofStored(() => apiGet<ListResult<ProductCompanyShare>>('/quenta/qntProductCompany/list', { productId: id })),
       (result) => {
+        const rows = recordsOf(result).map(toCompanyRow);
         draft.companiesLoaded = true;
         if (!result || !draft.before) return;
-        draft.form.companies = recordsOf(result).map(toCompanyRow);
+        draft.form.companies = rows;
         draft.form.singleCompanyId = draft.form.companies[0]?.companyId ?? draft.form.singleCompanyId;
         draft.before.form.singleCompanyId = draft.form.singleCompanyId;
       },
@@ -105,7 +106,8 @@ export function createProductPage(id: string) {
       async () => {
         if (id === '' || !hasPermission('productcolumn:skuList')) return { success: true };
         const reply = await apiGet<SkuInfo>('/quenta/qntProductSku/getSkuInfo', { productId: id }).catch(() => undefined);
-        const upper = reply?.success && reply.result && takeSkuInfo(draft.form, reply.result);
+        const info = reply?.success && isObject(reply.result) && reply.result;
+        const upper = info && takeSkuInfo(draft.form, info);
         if (upper) return { success: true, result: upper };
         toast(reply?.message || '规格加载失败');
         return { success: false };
@@ -118,7 +120,7 @@ export function createProductPage(id: string) {
     texts: usePart(
       ofStored(async () => {
         const reply = await apiGet<Pick<Product, 'planHtml' | 'reportPopupsTip'>>('/quenta/qntProductMediumtext/queryById', { id });
-        return { success: true, result: reply.success ? reply.result : undefined };
+        return { success: !reply.success || !reply.result || isObject(reply.result), result: reply.success ? reply.result : undefined };
       }),
       (texts) => {
         draft.form.planHtml = String(texts?.planHtml || draft.form.planHtml);
@@ -127,7 +129,7 @@ export function createProductPage(id: string) {
     ),
   };
 
-  usePart(
+  const buyLinksLoad = usePart(
     ofStored(() => listProductBuyLinks(id)),
     (result) => {
       if (result) storedLinks.value = recordsOf(result).map(toBuyLinkRow);
@@ -162,6 +164,7 @@ export function createProductPage(id: string) {
         else storedLinks.value = rows;
       },
     }),
+    buyLinksLoad,
     /** Why customers can't report the product now. */
     buyCheckReason,
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),

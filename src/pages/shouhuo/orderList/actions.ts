@@ -1,12 +1,13 @@
 /** What the ledger offers: above its cards, on a card, for the selected orders. */
-import { changeForwardingOrders, forwardingOrderApi, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, forwardingOrderApi, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
 import { askedChange, formForSelected, forSelected, openForm, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
-import { useQueuedExport } from '@/composables/useQueuedExport';
+import { openExportRecords, useQueuedExport } from '@/composables/useQueuedExport';
 import { toast } from '@/platform/notices';
+import { nameListed } from '@/utils/payout';
 import { apiGet } from '@/utils/request';
 import type { Ledger } from './context';
 import { copyNumbers } from './copy';
@@ -20,7 +21,12 @@ const withQuery =
   (ledger: Ledger): void =>
     void (ledger.list.isCurrent() && act(ledger, ledger.currentQuery()));
 
-const openPayout = (type: 2 | 3) => withQuery(({ dialogs }, query) => dialogs.open(() => import('./PayoutDialog.vue'), { type, query }));
+const openPayout = (type: 2 | 3) =>
+  withQuery(async ({ dialogs }, query) => {
+    const orderNos = await nameListed(listForwardingOrders, query, ({ orderNo }: ForwardingOrder) => orderNo ?? '');
+    const props = { type, query: { ...query, orderNos: orderNos?.join() } };
+    if (orderNos && (await dialogs.open(() => import('./PayoutDialog.vue'), props))) openExportRecords();
+  });
 
 export const tools: readonly ListTool<Ledger>[] = [
   {

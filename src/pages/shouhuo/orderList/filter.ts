@@ -25,7 +25,7 @@ export const filterFields: readonly FilterField[] = [
     label: '报单人',
     kind: 'own',
     component: UserPicker,
-    props: { label: '报单人', multiple: true, placeholder: '请选择报单人' },
+    props: { label: '报单人', by: 'account', multiple: true, placeholder: '请选择报单人' },
     models: { userName: 'reportUserNames' },
   },
   { key: 'goodsType', label: '商品类型', kind: 'choice', options: goodsTypeOptions },

@@ -26,7 +26,7 @@ const frame = (order: ForwardingOrder | undefined) => ({
   busyText: '提交中...',
 });
 
-const dateTime = <Form>(key: keyof Form & string, label: string): FormRow<Form> => ({ key, label, kind: 'dateTime', withoutDay: '2000-01-01' });
+const dateTime = <Form>(key: keyof Form & string, label: string): FormRow<Form> => ({ key, label, kind: 'dateTime', withoutDay: '2000-01-01', kept: true });
 
 interface Signing {
   signImg: ImageEntry[];

@@ -1,5 +1,5 @@
 /** What the catalogue offers: above its cards, on a card, for the selected ones. */
-import { batchShelfForwardingProducts, deleteForwardingProduct, forwardingProductApi, type ForwardingProduct } from '@/api/forwarding';
+import { batchShelfForwardingProducts, deleteForwardingProduct, forwardingProductApi, getForwardingProduct, type ForwardingProduct } from '@/api/forwarding';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
@@ -9,6 +9,13 @@ import type { ForwardingCatalogue } from './context';
 async function openForm({ dialogs, list }: ForwardingCatalogue, product?: ForwardingProduct): Promise<void> {
   if (await dialogs.open(() => import('./ProductDialog.vue'), { product })) void list.reload();
 }
+
+/** The form begins with the product as it stands now, or it would undo what somebody has changed since the list came, like a quota. */
+const edit = useAction({
+  call: (_: ForwardingCatalogue, product: ForwardingProduct) => getForwardingProduct(product),
+  refused: '加载失败',
+  after: ({ result }, catalogue) => void openForm(catalogue, result),
+});
 
 export const tools: readonly ListTool<ForwardingCatalogue>[] = [
   { label: '＋ 新增', kind: 'primary', run: (catalogue) => openForm(catalogue) },
@@ -42,7 +49,7 @@ const remove = useAction({
 
 export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingProduct>[] = [
   { label: '复制报单链接', run: (catalogue, product) => catalogue.copyReportLink(product) },
-  { label: '编辑档案', run: openForm },
+  { label: '编辑档案', run: edit.run },
   { label: '删除', danger: true, run: remove.run },
 ];
 

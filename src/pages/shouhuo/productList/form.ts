@@ -44,11 +44,12 @@ export function toProductForm(product: Partial<ForwardingProduct> = start): Prod
 
 const countOrNone = (typed: string): number | null => (typed.trim() === '' ? null : Number(typed));
 
-/** What the server has of a product and the form doesn't show goes back as it came. */
+/** What the server has of a product and the form doesn't show goes back as it came, but for what is left of its quotas: that moves on with every order. */
 export function productBody(form: ProductForm, img: string, product?: ForwardingProduct): Partial<ForwardingProduct> {
   const { images: _, ...fields } = form;
+  const { leftCount: __, leftDayCount: ___, ...stored } = product ?? {};
   return {
-    ...product,
+    ...stored,
     ...fields,
     img,
     receivePrice: Number(form.receivePrice) || 0,
@@ -90,8 +91,8 @@ export function productGroups(product?: ForwardingProduct): readonly FormGroup<P
         { ...told('hasShelf', '短码', () => product?.code ?? ''), shown: isStored },
         { key: 'receivePrice', label: '收货价', kind: 'decimal', least: 0, placeholder: '元/件' },
         { key: 'outPrice', label: '出货价', kind: 'decimal', least: 0, placeholder: '元/件' },
-        { key: 'totalCount', label: '总额度', kind: 'whole', placeholder: '件' },
-        { key: 'dayCount', label: '日额度', kind: 'whole', placeholder: '件' },
+        { key: 'totalCount', label: '总额度', kind: 'whole', least: 0, placeholder: '件' },
+        { key: 'dayCount', label: '日额度', kind: 'whole', least: 0, placeholder: '件' },
         { key: 'images', label: '商品图片', kind: 'pictures', max: 1, addText: '点击上传' },
         { key: 'detail', label: '商品明细', kind: 'multiline', placeholder: '请输入商品明细' },
         { key: 'note', label: '备注', kind: 'multiline', placeholder: '请输入备注' },

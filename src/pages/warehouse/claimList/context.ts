@@ -25,7 +25,7 @@ const filterFields: readonly FilterField[] = [
     label: '认领人',
     kind: 'own',
     component: UserPicker,
-    props: { label: '认领人', placeholder: '全部', byName: true },
+    props: { label: '认领人', placeholder: '全部', by: 'name' },
     models: { userName: 'claimUserName' },
     send: (id) => ({ claimUserId: numberIfExact(id) }),
   },

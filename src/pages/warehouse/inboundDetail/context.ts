@@ -1,6 +1,5 @@
 /** One parcel on its way into a file: what the parts of the page share, and what becomes of a scanned code. */
-import { shallowRef } from 'vue';
-import type { MatchPreview } from '@/api/warehouse';
+import { ref, shallowRef } from 'vue';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useDialogs } from '@/composables/useDialogs';
@@ -12,10 +11,12 @@ import { preloadWaybillSounds, releaseScanFeedback, signalWaybillAccepted, signa
 import { useScanInput } from '@/utils/scan-input';
 import { normalizeWaybillCode } from '@/utils/waybill';
 import { collapseRepeatedOutput } from './count-into-lines';
+import { noParcel } from './parcel';
 import { useCounting } from './useCounting';
 import { useGoods } from './useGoods';
+import { useLabelPhoto } from './useLabelPhoto';
 import { useSaving } from './useSaving';
-import { askAloud, loadFailedText, useWaybill } from './useWaybill';
+import { askAloud, loadFailedText, useWaybill, type Next } from './useWaybill';
 
 export function createInbound(query: Query) {
   const file = { id: query.groupId ?? '', name: query.groupName ?? '' };
@@ -29,35 +30,40 @@ export function createInbound(query: Query) {
   const camera = useCameraScan({ emptyText: '未识别到物流单号' });
   const nextScan = useTimer();
 
-  const preview = shallowRef<MatchPreview>();
-  const goods = useGoods({ fileId: file.id, isPreselected: !query.recordId && query.preselect !== '0', preview, dialogs });
+  const parcel = shallowRef(noParcel);
+  /** As scanned or typed. */
+  const number = ref('');
+  const currentNumber = () => normalizeWaybillCode(number.value);
+  const photo = useLabelPhoto(currentNumber);
+  const goods = useGoods({ fileId: file.id, isPreselected: !query.recordId && query.preselect !== '0', parcel, dialogs });
   const mayFill = query.preselect === '0' && query.autoFill !== '0';
-  const waybill = useWaybill({ fileId: file.id, isScan, mayFill, preview, goods, rescan: () => void rescan(), back });
-  const { number, currentNumber, record, awaited, isLooking, photo, runMatchPreview, loadRecordForEdit } = waybill;
+  const waybill = useWaybill({ parcel, number, currentNumber, fileId: file.id, isScan, mayFill, goods, photo });
+  const { saving, save, giveUp } = useSaving({ parcel, currentNumber, waybill, lines: goods.lines, photo, source });
 
-  const saving = useSaving({
-    isModifying: source === 'modify',
-    waybill,
-    lines: goods.lines,
-    back,
-    goOn() {
-      void goods.applyPreselection();
-      nextScan.after(500, startScan);
-    },
-    skip() {
-      waybill.letRecordGo();
-      void goods.applyPreselection();
-      void rescan();
-    },
-  });
-  const isSaving = () => saving.saving.value;
+  async function follow(answer: Promise<Next>): Promise<void> {
+    const next = await answer;
+    if (next === 'rescan') return rescan();
+    if (next === 'leave') back();
+  }
+  const look = (photoPath?: string): Promise<void> => follow(waybill.look(photoPath));
+
+  async function saveInbound(goesOn: boolean): Promise<void> {
+    if (saving.value) return;
+    // Not every phone leaves the number field for a tap on a button.
+    if (currentNumber() !== parcel.value.barcode) void look();
+    const outcome = await save(!goesOn);
+    if (outcome === 'saved' && !goesOn) return back(500);
+    if (outcome === 'leave') return back();
+    if (outcome) waybill.startNext();
+    if (outcome === 'rescan') return rescan();
+    if (outcome === 'saved') nextScan.after(500, startScan);
+  }
 
   /** A scanned number: the parcel on the page is this one from now on. */
-  function takeNumber(barcode: string, path = ''): void {
+  function takeNumber(barcode: string, photoPath?: string): void {
     number.value = barcode;
     signalWaybillAccepted();
-    void runMatchPreview();
-    void photo.show(barcode, { path });
+    void look(photoPath);
   }
 
   /** Resolves to false when no label was read. */
@@ -90,44 +96,38 @@ export function createInbound(query: Query) {
     if (dialogs.opened.length > 0) return signalWaybillRejected('请先完成当前弹窗里的操作');
     const barcode = normalizeWaybillCode(collapseRepeatedOutput(normalizeWaybillCode(text)));
     const current = currentNumber();
+    const { record, preview, awaited } = parcel.value;
     if (!barcode) return;
-    if (source === 'modify' && !record.value) return signalWaybillRejected(loadFailedText);
+    if (source === 'modify' && !record) return signalWaybillRejected(loadFailedText);
     if (!current) return takeNumber(barcode);
     if (barcode === current) {
       signalWaybillAccepted();
-      toast(preview.value ? '扫码成功（单号未变）' : '扫码成功，重新匹配中', { duration: 900 });
-      return preview.value || awaited.value ? undefined : runMatchPreview();
+      toast(preview ? '扫码成功（单号未变）' : '扫码成功，重新匹配中', { duration: 900 });
+      return preview || awaited ? undefined : look();
     }
-    const open = record.value;
-    if (open?.isMatched && !open.otherFile && !isScan) return signalWaybillRejected('已匹配的物流单不能改单号');
+    if (record?.isMatched && !record.otherFile && !isScan) return signalWaybillRejected('已匹配的物流单不能改单号');
     const content = `当前：${current}\n新扫：${barcode}\n更换后已选的入库商品、快照会按新单号重新匹配。`;
     const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
-    if (!changes || currentNumber() !== current || isSaving()) return;
-    if (open && isScan) {
-      waybill.letRecordGo();
-      void goods.applyPreselection();
-    }
+    if (!changes || currentNumber() !== current || saving.value) return;
+    if (parcel.value.record && isScan) waybill.startNext();
     takeNumber(barcode);
   }
 
   const scan = useScanInput({
     onCode: (code) => void takeCode(code),
-    isBlocked: () => isSaving() || (isLooking.value && !counting.isOpen.value),
+    isBlocked: () => saving.value || (parcel.value.stage === 'looking' && !counting.isOpen.value),
     blockedText: '正在处理上一单，请稍候',
   });
 
-  const counting = useCounting({ lines: goods.lines, scan, isModifying: () => Boolean(record.value), isBusy: isSaving, save: () => saving.saveInbound(false) });
+  const counting = useCounting({ lines: goods.lines, parcel, scan, saving, save: () => saveInbound(false) });
 
   async function begin(): Promise<void> {
     preloadWaybillSounds();
-    if (query.recordId) return loadRecordForEdit(query.recordId);
-    void goods.applyPreselection();
+    if (query.recordId) return waybill.load({ id: query.recordId });
+    void goods.startAnew();
     number.value = normalizeWaybillCode(query.barcode);
-    if (number.value) {
-      const matched = runMatchPreview();
-      void photo.show(currentNumber(), { path: query.photo });
-      await matched;
-    } else if (query.autoScan === '1') nextScan.after(250, startScan);
+    if (number.value) await look(query.photo);
+    else if (query.autoScan === '1') nextScan.after(250, startScan);
   }
 
   onUnload(() => {
@@ -135,7 +135,23 @@ export function createInbound(query: Query) {
     releaseScanFeedback();
   });
 
-  return { ...waybill, ...saving, source, goods, scan, dialogs, counting, begin };
+  return {
+    source,
+    number,
+    parcel,
+    photo,
+    goods,
+    scan,
+    dialogs,
+    counting,
+    saving,
+    begin,
+    look,
+    retry: () => follow(waybill.retry()),
+    setOwner: ({ id, name }: { id: string; name: string }) => void (parcel.value = { ...parcel.value, owner: { id, name } }),
+    saveInbound,
+    giveUp,
+  };
 }
 
 export type Inbound = ReturnType<typeof createInbound>;

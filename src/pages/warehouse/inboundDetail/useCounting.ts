@@ -2,7 +2,7 @@
  * Counts a parcel: each scan of a goods barcode is one piece more. Codes come from a scan head, from the camera's
  * window, or one by one from the scan dialog. A save waits for the pieces that are still being looked up.
  */
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue';
 import { isScheme, listGoodsLibrary, type GoodsLibraryItem } from '@/api/goods-library';
 import { preselect } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
@@ -16,12 +16,13 @@ import { playNativeCountFeedback, showNativeScanToast } from '@/utils/scan-quent
 import { compactCode } from '@/utils/waybill';
 import { addSet, collapseRepeatedOutput, componentKey, countIntoLines, isGoodsCode, setKey, singleKey, type CountedPiece } from './count-into-lines';
 import { findScheme, newScheme, newSingle, type GoodsLines } from './lines';
+import type { Parcel } from './parcel';
 
 interface Options {
   readonly lines: GoodsLines;
-  readonly isModifying: () => boolean;
-  readonly isBusy: () => boolean;
+  readonly parcel: Readonly<Ref<Parcel>>;
   readonly scan: ScanInputBinding;
+  readonly saving: Readonly<Ref<boolean>>;
   readonly save: () => unknown;
 }
 
@@ -37,7 +38,7 @@ const newTally = () => ({
   lookups: new Map<string, Promise<GoodsLibraryItem | undefined>>(),
 });
 
-export function useCounting({ lines, isModifying, isBusy, scan, save }: Options) {
+export function useCounting({ lines, parcel, scan, saving, save }: Options) {
   const isOpen = ref(false);
   const inWindow = ref(false);
   let isNativeWindow = false;
@@ -119,7 +120,7 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
   }
 
   const isActive = (): boolean => isOpen.value || saveRequested;
-  const tallyNow = () => ({ counted: tally.counted, isModifying: isModifying() });
+  const tallyNow = () => ({ counted: tally.counted, isModifying: Boolean(parcel.value.record) });
 
   async function countScannedCode(scanned: string): Promise<boolean> {
     const own = tally;
@@ -238,7 +239,7 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
   }
 
   function startCounting(): void {
-    if (isBusy() || isActive()) return;
+    if (saving.value || isActive()) return;
     tally = newTally();
     last.value = undefined;
     count.value = 0;
@@ -281,7 +282,7 @@ export function useCounting({ lines, isModifying, isBusy, scan, save }: Options)
     closeCounting,
     continueCounting: () => go('扫69码'),
     saveFromCounting(): void {
-      if (isBusy() || !isOpen.value) return;
+      if (saving.value || !isOpen.value) return;
       saveRequested = true;
       closeCounting();
       scheduleSave();

@@ -4,7 +4,6 @@ import { isScheme, listGoodsLibrary } from '@/api/goods-library';
 import { preselect, readGoodsSelection, type PreselectedGoods } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
 import type { Id } from '@/api/values';
-import type { MatchPreview } from '@/api/warehouse';
 import type { Dialogs } from '@/composables/useDialogs';
 import { toast } from '@/platform/notices';
 import { readStorage, removeStorage } from '@/platform/storage';
@@ -13,6 +12,7 @@ import { nonNegative } from '@/utils/numbers';
 import { listFrom, recordsOf } from '@/utils/records';
 import { compactCode } from '@/utils/waybill';
 import { expectedScheme, findScheme, findSingle, newScheme, newSingle, setPieces, setSets, type GoodsLines } from './lines';
+import type { Parcel } from './parcel';
 
 const handedOverKey = 'warehousePendingAddedGoods';
 
@@ -20,7 +20,7 @@ interface Options {
   readonly fileId: Id;
   /** New parcels start with the goods that were chosen for the file. */
   readonly isPreselected: boolean;
-  readonly preview: Readonly<Ref<MatchPreview | undefined>>;
+  readonly parcel: Readonly<Ref<Parcel>>;
   readonly dialogs: Dialogs;
 }
 
@@ -33,15 +33,15 @@ interface Adding {
 
 const tellFailure = (error: Error): void => toast(error.message || '添加商品失败');
 
-export function useGoods({ fileId, isPreselected, preview, dialogs }: Options) {
+export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
   const lines = reactive<GoodsLines>({ schemes: [], singles: [] });
-  /** Goods that come late belong to the parcel that asked for them. */
-  let parcel = 0;
+  /** Goods that come late belong to the lines that asked for them. */
+  let generation = 0;
 
   async function add(goods: PreselectedGoods, { quantity = 0, autoMatchScheme = false }: Adding = {}): Promise<void> {
-    const own = parcel;
+    const own = generation;
     const entry = await completeScheme(goods);
-    if (own !== parcel) return;
+    if (own !== generation) return;
     const { goodsId, barcode, goodsName } = entry;
     if (isScheme(entry)) {
       const scheme = findScheme(lines, goodsId);
@@ -51,7 +51,7 @@ export function useGoods({ fileId, isPreselected, preview, dialogs }: Options) {
     }
     const code = compactCode(barcode);
     const holding = autoMatchScheme
-      ? (preview.value?.schemes ?? []).filter((scheme) => scheme.goodsId && scheme.items?.some(({ componentBarcode }) => compactCode(componentBarcode) === code))
+      ? (parcel.value.preview?.schemes ?? []).filter((scheme) => scheme.goodsId && scheme.items?.some(({ componentBarcode }) => compactCode(componentBarcode) === code))
       : [];
     if (holding.length === 1) {
       const { goodsId } = holding[0]!;
@@ -65,24 +65,27 @@ export function useGoods({ fileId, isPreselected, preview, dialogs }: Options) {
     else lines.singles.push(newSingle(barcode, goodsName, quantity || 1));
   }
 
+  /** Those of another parcel. */
+  function replace(next: GoodsLines): void {
+    generation++;
+    Object.assign(lines, next);
+  }
+
   return {
     lines,
     filledCount: computed(() => [...lines.schemes, ...lines.singles].filter(({ autoFilled }) => autoFilled).length),
-
-    /** Those of another parcel, or none. */
-    replace(next: GoodsLines = { schemes: [], singles: [] }): void {
-      parcel++;
-      Object.assign(lines, next);
-    },
+    replace,
     dropFilled(): void {
       lines.schemes = lines.schemes.filter(({ autoFilled }) => !autoFilled);
       lines.singles = lines.singles.filter(({ autoFilled }) => !autoFilled);
     },
 
-    async applyPreselection(): Promise<void> {
-      const own = parcel;
+    /** What a new parcel starts with. */
+    async startAnew(): Promise<void> {
+      replace({ schemes: [], singles: [] });
+      const own = generation;
       for (const goods of isPreselected ? readGoodsSelection(fileId) : []) {
-        if (own !== parcel) return;
+        if (own !== generation) return;
         if (isScheme(goods) && findScheme(lines, goods.goodsId)) continue;
         await add(goods, { quantity: nonNegative(goods.quickQty) || 1 }).catch(tellFailure);
       }
@@ -95,21 +98,21 @@ export function useGoods({ fileId, isPreselected, preview, dialogs }: Options) {
       for (const one of goods) await add(one, { quantity: nonNegative(one.quickQty) || 1 }).catch(tellFailure);
     },
     async pick(): Promise<void> {
-      const own = parcel;
+      const own = generation;
       const found = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), { library: true, withComponents: true });
-      if (!found || own !== parcel) return;
+      if (!found || own !== generation) return;
       const { id, barcode, goodsName, goodsType, schemeItems } = found;
       await add(preselect({ id: id ?? '', barcode, goodsName, goodsType, schemeItems: [...schemeItems] })).catch(tellFailure);
     },
     async scan(): Promise<void> {
-      const own = parcel;
+      const own = generation;
       try {
         const read = await scanWithSystemDialog();
         if (read.cancelled) return;
         const code = compactCode(read.code);
         const isBarcode = /^[\w-]*\d[\w-]*$/.test(code);
         const reply = await listGoodsLibrary({ pageNo: 1, pageSize: 20, ...(isBarcode ? { barcode: code } : { goodsName: code }) });
-        if (own !== parcel) return;
+        if (own !== generation) return;
         const goods = reply.success ? recordsOf(reply.result).find(({ barcode }) => code && compactCode(barcode) === code) : undefined;
         if (!goods) return toast('未找到对应商品或方案');
         await add(preselect(goods), { autoMatchScheme: true });

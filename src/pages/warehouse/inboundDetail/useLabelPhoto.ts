@@ -56,3 +56,5 @@ export function useLabelPhoto(currentNumber: () => string) {
     preview: (): unknown => (shown.value ? previewImages([imageAddress(shown.value)]) : toast('暂无入库快照')),
   };
 }
+
+export type LabelPhoto = ReturnType<typeof useLabelPhoto>;

@@ -2,7 +2,7 @@
  * Writes the parcel on the page. What the server has not confirmed when the page is left goes on from the phone's own
  * queue, and stands in the record list of its file until it has arrived.
  */
-import { ref } from 'vue';
+import { ref, type Ref } from 'vue';
 import type { BatchScanResult } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { writeLog } from '@/platform/log';
@@ -16,18 +16,18 @@ import { playScanFeedback } from '@/utils/scan-feedback';
 import { clearScanPhoto } from '@/utils/scan-photo-cache';
 import { storageFullText } from '@/utils/unsent';
 import { contentOf, fixedLines, picturesToStore, type GoodsLines } from './lines';
-import { askAloud, knownTitle, loadFailedText, type OpenRecord, type Waybill } from './useWaybill';
+import { isTaken, type Parcel } from './parcel';
+import type { LabelPhoto } from './useLabelPhoto';
+import { askAloud, knownTitle, loadFailedText, type Next, type Waybill } from './useWaybill';
 
 interface Options {
-  /** A stored record is to be changed: without one there is nothing to save. */
-  readonly isModifying: boolean;
+  readonly parcel: Readonly<Ref<Parcel>>;
+  /** As the parcel is written. */
+  readonly currentNumber: () => string;
   readonly waybill: Waybill;
   readonly lines: GoodsLines;
-  readonly back: (delay?: number) => void;
-  /** Makes the page ready for the next parcel. */
-  readonly goOn: () => void;
-  /** Scans another parcel in place of one that can't be saved. What was counted belongs to that one. */
-  readonly skip: () => void;
+  readonly photo: LabelPhoto;
+  readonly source: string;
 }
 
 const replaceQuestion = { title: knownTitle, content: '当前文件中已有该物流单，保存会替换其中已有的商品。', confirmText: '替换', danger: true };
@@ -38,8 +38,11 @@ function tellFailure(message?: string): undefined {
   toast(message || '保存失败');
 }
 
-export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Options) {
-  const { record, awaited, preview, photo, currentNumber } = waybill;
+export function useSaving({ parcel, currentNumber, waybill, lines, photo, source }: Options) {
+  /** A stored record is to be changed: without one there is nothing to save. */
+  const isModifying = source === 'modify';
+  /** What a whole van has brought. */
+  const isBulk = source === 'bulk';
   const page = usePage();
   // Of whoever counts here, also when the page is left because the login has ended.
   const queue = inboundQueue();
@@ -51,25 +54,26 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
   /** Nothing of it was there before this page. */
   let isNew = false;
 
-  function entryOf(open: OpenRecord | undefined, barcode: string, sent: GoodsLines, scanPhoto: string | null): PendingEntry {
+  function entryOf({ record, owner, barcode: lookedUp, freeSince }: Parcel, barcode: string, sent: GoodsLines, scanPhoto: string | null): PendingEntry {
     const content = contentOf(sent);
     const now = currentDateTimeText();
     return {
       groupId: String(waybill.target()),
       barcode,
-      id: asText(open?.id),
-      originalBarcode: open?.barcode ?? '',
-      userId: asText(open?.userId),
-      userName: open?.userName ?? '',
+      id: asText(record?.id),
+      originalBarcode: record?.barcode ?? '',
+      userId: owner?.id ?? '',
+      userName: owner?.name ?? '',
       ...content,
       scanPhoto,
-      storedCount: open?.count ?? 0,
+      storedCount: record?.count ?? 0,
       isProblem: content.details.some(({ isProblem }) => isProblem) ? 1 : 0,
       shortageEvidence: '',
       remark: '',
-      matchStatus: open?.isMatched ? 1 : 0,
+      matchStatus: record?.isMatched ? 1 : 0,
       firstScanTime: now,
       lastScanTime: now,
+      freeSince: lookedUp === barcode ? freeSince : undefined,
     };
   }
 
@@ -87,37 +91,49 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
 
   /** Gives what the server has done; nothing when it was not asked, or when the page doesn't wait for it. */
   async function write(): Promise<BatchScanResult | undefined> {
-    const open = record.value;
+    const before = parcel.value;
     const barcode = currentNumber();
     const sent = fixedLines(lines);
-    const wasLooking = waybill.isLooking.value;
     await waybill.lookedUp();
+    const now = parcel.value;
     // What has just come is told by a question, or has replaced what was to be saved.
-    if (record.value !== open || (wasLooking && waybill.isKnown())) return undefined;
+    if (now.record !== before.record || (before.stage === 'looking' && isTaken(now))) return undefined;
     const stop = (text: string) => void toast(text);
-    if (awaited.value || (isModifying && !open)) return stop(loadFailedText);
-    if (!barcode) return stop('请输入物流单号');
-    if (!open && preview.value?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
-    if (!open && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
-    const replaced = open || isLeft ? undefined : preview.value?.existingRecordId;
-    if (replaced && !(await askAloud(replaceQuestion))) return undefined;
+    if (now.awaited || (isModifying && !now.record)) return stop(loadFailedText);
+    if (!barcode) return stop(isBulk ? '请输入整车标识' : '请输入物流单号');
+    if (isBulk && !now.owner?.id) return stop('请选择货主用户');
+    if (!now.record && now.preview?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
+    if (!now.record && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
 
     await storePictures(sent);
     const scanPhoto = await photo.addressFor(barcode);
     writeLog('log', __here__, `[入库] 提交 scanPhoto=${scanPhoto ?? '(无)'}`);
-    const entry = { ...entryOf(open, barcode, sent, scanPhoto), ...(replaced && { id: String(replaced), originalBarcode: barcode }) };
+    const entry = entryOf(now, barcode, sent, scanPhoto);
     if (isLeft) return keep(entry);
     if (unconfirmed?.barcode !== barcode) {
       letGo();
       isNew = !queue.find(entry.groupId, barcode);
     }
     unconfirmed = entry;
-    const reply = await queue.write(entry);
+    const reply = await send(entry);
     unconfirmed = undefined;
-    if (isLeft) return void (reply.success ? queue.confirm(entry, reply.result ?? {}) : keep(entry));
+    if (!reply) return undefined;
+    // A refused one waits in its file for the user.
+    if (isLeft) return reply.success ? void queue.confirm(entry, reply.result ?? {}) : keep({ ...entry, ...reply.taken, refused: reply.message || '保存失败' });
     if (!reply.success) return tellFailure(reply.message);
     queue.drop(entry);
     return reply.result ?? {};
+  }
+
+  /** What the file holds under the number is replaced only if the user says so. */
+  async function send(entry: PendingEntry): Promise<Awaited<ReturnType<typeof queue.write>> | undefined> {
+    const reply = await queue.write(entry);
+    const replaced = isLeft ? undefined : reply.taken?.replaces;
+    if (!replaced) return reply;
+    const isAgreed = await askAloud(replaceQuestion);
+    if (isLeft) return reply;
+    if (isNew) queue.drop(entry);
+    return isAgreed ? queue.write({ ...entry, id: replaced, originalBarcode: entry.barcode }) : undefined;
   }
 
   function keep(entry: PendingEntry): undefined {
@@ -131,9 +147,9 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     unconfirmed = undefined;
   }
 
-  async function saveInbound(goesOn: boolean): Promise<void> {
-    if (saving.value) return;
-    if (photo.uploading.value && !isLeft) return toast('快照上传中，请稍候');
+  /** Tells what came of it, and what the user wants now. Busy until the page has gone after its last parcel: another tap would write again. */
+  async function save(isLast: boolean): Promise<'saved' | Next> {
+    if (photo.uploading.value && !isLeft) return void toast('快照上传中，请稍候');
     const barcode = currentNumber();
     saving.value = true;
     if (!isLeft) hideOverlay = showOverlay('保存中...');
@@ -147,29 +163,27 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
     } finally {
       hideOverlay?.();
     }
-    if (isLeft) return;
+    if (isLeft) return undefined;
     const isForbidden = Number(result?.permissionConflictCount) > 0;
     if (!result || isForbidden || Number(result.conflictCount) > 0) {
       saving.value = false;
-      if (!result) return;
+      if (!result) return undefined;
       const conflicts = [...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])];
       const reason = isForbidden ? '已由其他账号在当前文件中创建，当前账号无权查看或修改，本次未保存。' : '已在部门其它文件中入库，本次未保存。';
       const text = `${conflicts.join('、') || barcode} ${reason}`;
       const isHere = () => topPage.value === page && currentNumber() === barcode;
-      return isHere() ? waybill.refuseNumber(text, isHere, '可重新扫码录入其它物流单。', skip) : toast(text);
+      if (!isHere()) return void toast(text);
+      const next = await waybill.refuse(text, '可重新扫码录入其它物流单。');
+      return isHere() ? next : undefined;
     }
 
     waybill.close();
     clearScanPhoto(barcode);
     handOver('warehouseListNeedsRefresh', true);
-    const done = record.value || isModifying ? '保存' : '入库';
+    const done = parcel.value.record || isModifying ? '保存' : '入库';
     toast(Number(result.matchedCount) > 0 ? `${done}并匹配成功` : `${done}成功`, { icon: 'success' });
-    // Busy until the page has gone: another tap would write again.
-    if (!goesOn) return back(500);
-    waybill.letRecordGo();
-    waybill.clear();
-    saving.value = false;
-    goOn();
+    saving.value = isLast;
+    return 'saved';
   }
 
   onUnload(() => {
@@ -180,7 +194,7 @@ export function useSaving({ isModifying, waybill, lines, back, goOn, skip }: Opt
 
   return {
     saving,
-    saveInbound,
+    save,
     /** The user doesn't want what could not be saved. */
     giveUp(): void {
       if (!unconfirmed || !isNew) return;

@@ -1,12 +1,11 @@
 /**
- * The waybill on the page: its number, the stored record that is being modified, and what its orders expect. Whatever
- * is on its way for a number (a preview, a record, the answer to a question) ends with that number.
+ * Learns what is known of a waybill number, and asks what is to become of one that is stored already. Whatever is on
+ * its way for a number (a preview, a record, the answer to a question) ends with that number.
  */
-import { ref, shallowRef } from 'vue';
-import type { RelatedOrderProgress } from '@/api/kit-match';
+import type { Ref, ShallowRef } from 'vue';
 import { getTrafficDetail } from '@/api/order-waybills';
 import type { Id } from '@/api/values';
-import { checkBarcodeExists, getBarcodeDetail, previewWaybillMatch, type MatchPreview } from '@/api/warehouse';
+import { checkBarcodeExists, getBarcodeDetail, previewWaybillMatch, type MatchPreview, type WarehouseRecord } from '@/api/warehouse';
 import { inboundQueue } from '@/composables/inboundQueue';
 import { useLatest } from '@/composables/useLatest';
 import { ask, toast, type Question } from '@/platform/notices';
@@ -15,37 +14,27 @@ import { playScanFeedback } from '@/utils/scan-feedback';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import { fillShortage, noProgressText } from './auto-fill';
 import { linesOf } from './lines';
+import { noParcel, type Parcel, type RecordPlace } from './parcel';
 import type { Goods } from './useGoods';
-import { useLabelPhoto } from './useLabelPhoto';
-
-/** A stored record that is being modified. */
-export interface OpenRecord {
-  readonly id: Id;
-  readonly barcode: string;
-  readonly isMatched: boolean;
-  readonly userId: Id | null;
-  readonly userName: string;
-  /** Pieces that it holds. */
-  readonly count: number;
-  /** Where it lies, unless in the file of this page. */
-  readonly otherFile?: OtherFile;
-}
-interface OtherFile {
-  readonly id: Id;
-  readonly label: string;
-}
+import type { LabelPhoto } from './useLabelPhoto';
 
 interface Options {
+  readonly parcel: ShallowRef<Parcel>;
+  /** As scanned or typed. */
+  readonly number: Ref<string>;
+  /** As the parcel is written. */
+  readonly currentNumber: () => string;
   readonly fileId: Id;
   /** The page takes in parcel after parcel: a number that can't be used makes room for the next. */
   readonly isScan: boolean;
   /** What the orders still lack may be filled in. */
   readonly mayFill: boolean;
-  readonly preview: ReturnType<typeof shallowRef<MatchPreview | undefined>>;
   readonly goods: Goods;
-  readonly rescan: () => unknown;
-  readonly back: () => void;
+  readonly photo: LabelPhoto;
 }
+
+/** What the user wants now: scan another parcel in place of this one, or go back to the file. */
+export type Next = 'rescan' | 'leave' | undefined;
 
 export const knownTitle = '物流单已存在';
 export const loadFailedText = '加载物流单失败';
@@ -56,146 +45,93 @@ export function askAloud(question: Question): Promise<boolean> {
   return ask(question);
 }
 
-export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, back }: Options) {
-  const number = ref('');
-  const currentNumber = () => normalizeWaybillCode(number.value);
-  const record = shallowRef<OpenRecord>();
-  /** A record that has to come before anything may be saved. */
-  const awaited = shallowRef<{ id: Id; otherFile?: OtherFile }>();
-  const progress = shallowRef<readonly RelatedOrderProgress[]>([]);
-  const isLoadingProgress = ref(false);
-  const isLooking = ref(false);
-  const hasFailed = ref(false);
-  const photo = useLabelPhoto(currentNumber);
-
+export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayFill, goods, photo }: Options) {
   const latest = useLatest();
   let lookup: Promise<void> = Promise.resolve();
-  let lookedUp = '';
-  let filledFor = '';
-  /** The goods on the page were kept on the phone for this number. */
-  let isKept = false;
 
-  const target = (): Id => record.value?.otherFile?.id ?? fileId;
+  const target = (): Id => parcel.value.record?.otherFile?.id ?? fileId;
+  const learn = (news: Partial<Parcel>): void => void (parcel.value = { ...parcel.value, ...news });
 
-  function dropFilled(): void {
-    filledFor = '';
-    goods.dropFilled();
-  }
-
-  /** Ends whatever is on its way for the number. */
-  function forgetNumber(): void {
+  /** Another number, or none. A record of this file gets it, unless the next parcel comes. */
+  function change({ barcode = '', isNext = false, photoPath = '' }): void {
+    const { record, owner, goodsFrom } = parcel.value;
+    const isRenamed = record && !record.otherFile && !isNext;
     latest.cancel();
-    awaited.value = undefined;
-    preview.value = undefined;
-    progress.value = [];
-    isLoadingProgress.value = false;
-    isLooking.value = false;
-    hasFailed.value = false;
-    lookedUp = '';
-    dropFilled();
-    if (!isKept) return;
-    letRecordGo();
-    void goods.applyPreselection();
-  }
-
-  function letRecordGo(): void {
-    record.value = undefined;
-    isKept = false;
-    goods.replace();
-  }
-
-  /** The next parcel comes. */
-  function clear(): void {
-    forgetNumber();
-    number.value = '';
-    void photo.show('');
-  }
-
-  /** Runs a call that a save has to wait for. */
-  function lookUp(call: () => Promise<void>): Promise<void> {
-    isLooking.value = true;
-    hasFailed.value = false;
-    return (lookup = call());
-  }
-
-  async function loadProgress(isCurrent: () => boolean): Promise<void> {
-    progress.value = [];
-    const { matchType, orders = [], barcode } = preview.value ?? {};
-    const order = matchType === 'OFFICIAL' ? orders.find(({ orderId }) => orderId) : undefined;
-    isLoadingProgress.value = Boolean(order);
-    if (!order) return;
-    const reply = await getTrafficDetail(normalizeWaybillCode(barcode) || currentNumber(), order.orderId).catch(() => undefined);
-    if (!isCurrent()) return;
-    progress.value = (reply?.success && reply.result?.relatedOrders) || [];
-    isLoadingProgress.value = false;
+    number.value = barcode;
+    parcel.value = isRenamed ? { stage: 'stored', barcode, record, owner } : { ...noParcel, barcode, owner: record ? undefined : owner };
+    if (isNext || (record && !isRenamed) || goodsFrom === 'phone') void goods.startAnew();
+    else goods.dropFilled();
+    if (barcode && !isRenamed) takeKept(barcode);
+    void photo.show(barcode, { path: photoPath });
   }
 
   /** What was counted for the number before, and has not reached the server. */
   function takeKept(barcode: string): void {
-    const kept = record.value ? undefined : inboundQueue().find(String(fileId), compactCode(barcode));
+    const kept = inboundQueue().find(String(fileId), compactCode(barcode));
     if (!kept || kept.id) return;
     goods.replace(linesOf({ items: kept.details, schemeSnapshots: kept.schemeSnapshots }));
-    isKept = true;
-    filledFor = barcode;
+    learn({ goodsFrom: 'phone' });
   }
 
-  async function runMatchPreview(): Promise<void> {
+  async function loadProgress(isCurrent: () => boolean): Promise<void> {
+    const { barcode, preview: { matchType, orders = [], barcode: matched } = {} } = parcel.value;
+    const order = matchType === 'OFFICIAL' ? orders.find(({ orderId }) => orderId) : undefined;
+    const reply = order && (await getTrafficDetail(normalizeWaybillCode(matched) || barcode, order.orderId).catch(() => undefined));
+    if (isCurrent()) learn({ progress: (reply?.success && reply.result?.relatedOrders) || [] });
+  }
+
+  /** Asks for the number as it stands in the field. */
+  async function look(photoPath?: string): Promise<Next> {
     const barcode = currentNumber();
     number.value = barcode;
-    if (record.value?.otherFile && barcode !== normalizeWaybillCode(record.value.barcode)) letRecordGo();
-    if (barcode !== lookedUp) {
-      const wasShown = preview.value;
-      forgetNumber();
-      // The number field stands as long as the last answer allows it.
-      if (barcode) preview.value = wasShown && { warnings: [], matched: wasShown.matched };
-      takeKept(barcode);
-      void photo.show(barcode);
-    }
-    if (!barcode || !fileId) return;
-    lookedUp = barcode;
+    if (barcode !== parcel.value.barcode) change({ barcode, photoPath });
+    if (!barcode || !fileId) return undefined;
     const isCurrent = latest.begin();
-    await lookUp(async () => {
-      const reply = await previewWaybillMatch(target(), barcode, { loading: false }).catch(() => undefined);
+    learn({ stage: 'looking', awaited: undefined });
+    const asked = previewWaybillMatch(target(), barcode, { loading: false }).catch(() => undefined);
+    await (lookup = asked.then((reply) => {
       if (!isCurrent()) return;
-      isLooking.value = false;
-      hasFailed.value = !reply?.success;
-      preview.value = (reply?.success && reply.result) || undefined;
+      const preview = (reply?.success && reply.result) || undefined;
+      const stage = !reply?.success ? 'failed' : parcel.value.record ? 'stored' : 'new';
+      learn({ stage, preview, progress: undefined, freeSince: preview && !preview.existingRecordId ? Date.now() : undefined });
       if (reply && !reply.success) toast(reply.message || '匹配预览失败');
-    });
-    if (isCurrent() && preview.value) await followPreview(preview.value, barcode, isCurrent);
+    }));
+    if (!isCurrent() || !parcel.value.preview) return undefined;
+    const next = await follow(parcel.value.preview, isCurrent);
+    return isCurrent() ? next : undefined;
   }
 
-  async function followPreview(found: MatchPreview, barcode: string, isCurrent: () => boolean): Promise<void> {
+  async function follow(found: MatchPreview, isCurrent: () => boolean): Promise<Next> {
     const progressed = loadProgress(isCurrent);
-    if (!record.value && found.existingRecordId) {
-      const kept = isKept ? '\n载入后，本机录入的商品不再提交。' : '';
+    const { barcode, record, goodsFrom } = parcel.value;
+    if (!record && found.existingRecordId) {
+      const kept = goodsFrom === 'phone' ? '\n载入后，本机录入的商品不再提交。' : '';
       const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}${kept}`;
       const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '取消' });
-      if (!isCurrent()) return;
-      if (loads) return loadRecordForEdit(found.existingRecordId);
-      if (isScan) return void rescan();
-    } else if (!record.value && found.permissionConflict) {
-      return refuseNumber(`${barcode} 已由其他账号在当前文件中创建，当前账号无权查看或修改。`, isCurrent);
-    } else if (!record.value && found.departmentDuplicate) {
+      if (!isCurrent()) return undefined;
+      if (loads) return load({ id: found.existingRecordId });
+      if (isScan) return 'rescan';
+    } else if (!record && found.permissionConflict) {
+      return refuse(`${barcode} 已由其他账号在当前文件中创建，当前账号无权查看或修改。`);
+    } else if (!record && found.departmentDuplicate) {
       return offerOtherFile(barcode, found.duplicateLocation || '部门其它文件', isCurrent);
     }
     await progressed;
-    if (isCurrent()) autoFillFromOrders();
+    if (isCurrent()) fillFromOrders();
+    return undefined;
   }
 
-  async function refuseNumber(text: string, isCurrent: () => boolean, hint = '请重新扫码。', next = rescan): Promise<void> {
+  /** The number can't be used here. */
+  async function refuse(text: string, hint = '请重新扫码。'): Promise<Next> {
     if (!isScan) return void (await askAloud({ title: knownTitle, content: text, confirmText: '知道了', noCancel: true }));
-    const again = await askAloud({ title: knownTitle, content: text + hint, confirmText: '重新扫码', cancelText: '返回' });
-    if (!isCurrent()) return;
-    if (again) next();
-    else back();
+    return (await askAloud({ title: knownTitle, content: text + hint, confirmText: '重新扫码', cancelText: '返回' })) ? 'rescan' : 'leave';
   }
 
-  async function offerOtherFile(barcode: string, where: string, isCurrent: () => boolean): Promise<void> {
+  async function offerOtherFile(barcode: string, where: string, isCurrent: () => boolean): Promise<Next> {
     const reply = await checkBarcodeExists(fileId, barcode).catch(() => undefined);
-    if (!isCurrent()) return;
+    if (!isCurrent()) return undefined;
     const known = reply?.success && reply.result?.exists && reply.result.recordId ? reply.result : undefined;
-    if (!known) return refuseNumber(`${barcode} 已在「${where}」入库，当前文件不能重复录入。`, isCurrent);
+    if (!known) return refuse(`${barcode} 已在「${where}」入库，当前文件不能重复录入。`);
     const place = known.locationLabel || where;
     if (known.settleLocked) {
       const bill = known.settleBillNo ? `（${known.settleBillNo}）` : '';
@@ -204,85 +140,67 @@ export function useWaybill({ fileId, isScan, mayFill, preview, goods, rescan, ba
     }
     const content = `${barcode} 已在「${place}」入库，是否载入该记录继续修改？保存后会更新原文件，完成后返回当前文件列表。`;
     const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '返回' });
-    if (!isCurrent()) return;
-    if (!loads) return void (isScan ? rescan() : back());
-    if (!known.recordId || !known.groupId) return toast('记录信息不完整，无法载入修改');
-    const isHere = String(known.groupId) === String(fileId);
-    await loadRecordForEdit(known.recordId, isHere ? undefined : { id: known.groupId, label: known.locationLabel || known.fileName || '其它文件' });
+    if (!isCurrent()) return undefined;
+    if (!loads) return isScan ? 'rescan' : 'leave';
+    if (!known.recordId || !known.groupId) return void toast('记录信息不完整，无法载入修改');
+    const otherFile = { id: known.groupId, label: known.locationLabel || known.fileName || '其它文件' };
+    return load({ id: known.recordId, otherFile: String(known.groupId) === String(fileId) ? undefined : otherFile });
   }
 
   /** Record, number and lines change together, once all has come; until then nothing can be saved over it. */
-  async function loadRecordForEdit(id: Id, otherFile?: OtherFile): Promise<void> {
+  async function load(place: RecordPlace): Promise<undefined> {
     const isCurrent = latest.begin();
-    awaited.value = { id, otherFile };
-    await lookUp(async () => {
-      const reply = await getBarcodeDetail(id).catch(() => undefined);
+    learn({ stage: 'looking', awaited: place });
+    const asked = getBarcodeDetail(place.id).catch(() => undefined);
+    await (lookup = asked.then((reply) => {
       if (!isCurrent()) return;
-      isLooking.value = false;
-      const stored = reply?.success ? reply.result?.barcode : undefined;
-      hasFailed.value = !stored;
-      if (!stored) return reply && toast(reply.message || loadFailedText);
-      const barcode = asText(stored.barcode);
-      awaited.value = undefined;
-      filledFor = '';
-      isKept = false;
-      number.value = barcode;
-      lookedUp = currentNumber();
-      record.value = {
-        id,
-        barcode,
-        isMatched: Number(stored.matchStatus) === 1,
-        userId: stored.userId ?? null,
-        userName: asText(stored.userName),
-        count: Number(stored.count) || 0,
-        otherFile,
-      };
-      preview.value = reply!.result!.preview;
-      // A change that has not reached the server comes before what it holds.
-      const kept = inboundQueue().find(String(target()), compactCode(barcode));
-      goods.replace(linesOf(kept?.id === String(id) ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : reply!.result!));
-      void photo.show(currentNumber(), { url: asText(stored.scanPhoto).split(',')[0] });
-    });
-    if (isCurrent() && record.value) await loadProgress(isCurrent);
+      const { barcode: stored, preview, ...content } = (reply?.success && reply.result) || {};
+      if (stored) return open(place, stored, preview, content);
+      learn({ stage: 'failed' });
+      if (reply) toast(reply.message || loadFailedText);
+    }));
+    if (isCurrent() && parcel.value.record) await loadProgress(isCurrent);
   }
 
-  function autoFillFromOrders(): void {
-    const { matched, matchType, orders } = preview.value ?? {};
-    if (!mayFill || record.value || !matched || matchType !== 'OFFICIAL' || !orders?.length || filledFor === currentNumber()) return;
-    if (progress.value.length === 0) return toast(noProgressText);
-    dropFilled();
-    const text = fillShortage(goods.lines, preview.value!, progress.value);
-    filledFor = currentNumber();
+  function open(place: RecordPlace, stored: WarehouseRecord, preview: MatchPreview | undefined, content: Parameters<typeof linesOf>[0]): void {
+    number.value = asText(stored.barcode);
+    const barcode = currentNumber();
+    parcel.value = {
+      stage: 'stored',
+      barcode,
+      preview,
+      record: { ...place, barcode: number.value, isMatched: Number(stored.matchStatus) === 1, count: Number(stored.count) || 0 },
+      owner: { id: asText(stored.userId), name: asText(stored.userName) },
+    };
+    // A change that has not reached the server comes before what it holds.
+    const kept = inboundQueue().find(String(target()), barcode);
+    goods.replace(linesOf(kept?.id === String(place.id) ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : content));
+    void photo.show(barcode, { url: asText(stored.scanPhoto).split(',')[0] });
+  }
+
+  function fillFromOrders(): void {
+    const { record, preview, progress = [], goodsFrom } = parcel.value;
+    if (!mayFill || record || goodsFrom || !preview?.matched || preview.matchType !== 'OFFICIAL' || !preview.orders?.length) return;
+    if (progress.length === 0) return toast(noProgressText);
+    const text = fillShortage(goods.lines, preview, progress);
+    learn({ goodsFrom: 'orders' });
     if (text) toast(text);
   }
 
   return {
-    number,
-    currentNumber,
-    record,
-    awaited,
-    preview,
-    progress,
-    isLoadingProgress,
-    isLooking,
-    hasFailed,
-    photo,
     target,
     /** Ends when what is asked for the number has come. */
     lookedUp: () => lookup,
-    /** The number stands somewhere already, and nothing of it has been loaded. */
-    isKnown: () => !record.value && Boolean(preview.value?.existingRecordId || preview.value?.permissionConflict || preview.value?.departmentDuplicate),
-    letRecordGo,
-    clear,
+    look,
+    load,
+    retry: (): Promise<Next> => (parcel.value.awaited ? load(parcel.value.awaited) : look()),
+    refuse,
+    /** Another parcel is scanned in place of this one: what was chosen and counted until now is for that one. */
+    clear: () => change({}),
+    /** The next parcel comes, with goods of its own. */
+    startNext: () => change({ isNext: true }),
     /** Questions about the number are over. */
     close: latest.cancel,
-    refuseNumber,
-    runMatchPreview,
-    loadRecordForEdit,
-    retry(): void {
-      if (awaited.value) void loadRecordForEdit(awaited.value.id, awaited.value.otherFile);
-      else void runMatchPreview();
-    },
   };
 }
 

@@ -25,7 +25,7 @@ const filterFields: readonly FilterField[] = [
     label: '群主',
     kind: 'own',
     component: UserPicker,
-    props: { label: '群主', placeholder: '全部', byName: true },
+    props: { label: '群主', placeholder: '全部', by: 'name' },
     models: { userName: 'claimUserName' },
     send: (id) => ({ claimUserId: numberIfExact(id) }),
   },

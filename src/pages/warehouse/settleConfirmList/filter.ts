@@ -18,6 +18,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
     label: '方案/单品',
     chip: '商品',
     kind: 'open',
+    placeholder: '全部',
     text: ({ goodsLabel = '' }) => goodsLabel,
     chipText: ({ goodsLabel }) => goodsLabel,
     with: ['goodsLabel'],
@@ -25,6 +26,7 @@ export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
       const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
         title: '选择方案/单品',
         library: true,
+        atOnce: true,
         goodsType: values.goodsType,
       });
       if (!goods) return;

@@ -43,11 +43,13 @@ interface Search {
   emptyText: string;
   placeholder?: string;
 }
-const search = (key: string, label: string, permission: string, options: OptionSource | ((order: Order) => OptionSource), sheet: Search): OrderRow => ({
+/** `text` is the record's field that names what is chosen, also to whom it can't be offered. The right bears its name. */
+const search = (key: string, label: string, text: string, options: OptionSource | ((order: Order) => OptionSource), sheet: Search): OrderRow => ({
   key,
   label,
   kind: 'search',
-  permission: column(permission),
+  permission: column(text),
+  unlisted: (order) => asText(order[text]),
   options,
   placeholder: sheet.title,
   ...sheet,

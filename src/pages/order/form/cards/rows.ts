@@ -26,14 +26,12 @@ export const ownValue = (key: string, label: Label, more: ValueMore = {}): Order
 /** Only a stored order has it. */
 export const storedValue = (key: string, label: Label, more: ValueMore = {}): OrderRow => ownValue(key, label, { shown: isStored, ...more });
 
-/** A code; the record itself tells how one reads that can't be chosen. */
 export const choice = (key: string, label: string, options: OptionSource, more: More & { blank?: string } = {}): OrderRow => ({
   key,
   label,
   kind: 'select',
   options,
   placeholder: '选择',
-  unlisted: (order) => asText(order[`${key}_dictText`]),
   ...more,
 });
 
@@ -59,9 +57,10 @@ export const moment = (key: string, label: string, more: More = {}): OrderRow =>
   placeholder: '选择',
   time: (order) => asText(order[key]).slice(11) || midnight,
   unit: (order) => asText(order[key]).slice(11, 19),
+  kept: true,
   ...more,
 });
 
-export const day = (key: string, label: string, more: More = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, ...more });
+export const day = (key: string, label: string, more: More = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, kept: true, ...more });
 
 export const percent = (key: string) => (order: Order): string => `${formatText(order[key])}%`;

@@ -29,16 +29,16 @@ export const filledBuyLinks = (rows: readonly BuyLinkRow[]): BuyLinkRow[] => row
 export const toBuyUrl = (rows: readonly BuyLinkRow[]): string =>
   rows.length > 0 ? JSON.stringify(rows.map(({ name, url }) => ({ name, url }))) : '';
 
-const failed = (call: Promise<ResponseEnvelope>): Promise<boolean> =>
+const done = (call: Promise<ResponseEnvelope>): Promise<boolean> =>
   call.then(
-    (reply) => !reply.success,
-    () => true,
+    (reply) => reply.success,
+    () => false,
   );
 
-/** Puts these links in the place of a stored product's; the text tells what went wrong. */
-export async function saveBuyLinks(productId: string, rows: readonly BuyLinkRow[]): Promise<string | undefined> {
+/** Puts these links in the place of a stored product's. Where it fails, some may be stored, or none any more. */
+export async function saveBuyLinks(productId: string, rows: readonly BuyLinkRow[]): Promise<void> {
   const links = '/quenta/qntProductBuyLink';
-  if (await failed(apiPost(`${links}/clearByProductIds`, { productIds: [productId] }))) return '清除原链接失败';
+  if (!(await done(apiPost(`${links}/clearByProductIds`, { productIds: [productId] })))) throw new Error('清除原链接失败');
   const added = rows.map(({ name, url, linkType }) => apiPost(`${links}/add`, { productId, linkName: name, buyLink: url, linkType }));
-  return (await Promise.all(added.map(failed))).includes(true) ? '保存链接失败' : undefined;
+  if ((await Promise.all(added.map(done))).includes(false)) throw new Error('保存链接失败');
 }

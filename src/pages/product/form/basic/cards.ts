@@ -15,6 +15,7 @@ export const basicCards: readonly FormCard[] = [
         label: '项目',
         kind: 'own',
         component: ProjectPicker,
+        props: { clearable: true },
         models: { projectName: 'projectName' },
         required: '请选择项目',
         permission: column('projectId_dictText'),

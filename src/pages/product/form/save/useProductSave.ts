@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue';
 import { listProducts, nameOf, productApi } from '@/api/product';
 import { useAction } from '@/composables/useAction';
+import { useBackWhileSaving } from '@/composables/useBackWhileSaving';
 import { useLeave } from '@/composables/useLeave';
 import { ask, toast } from '@/platform/notices';
 import { onShow } from '@/platform/pages';
@@ -24,6 +25,7 @@ export function useProductSave(
   let saved = false;
   // The page had been covered when it was to go.
   onShow(() => saved && leave());
+  const duringUpload = useBackWhileSaving(() => saving.value && !saved);
 
   let sentName = '';
   /** A second one of the same name would take orders, too, with a quota of its own. */
@@ -76,7 +78,7 @@ export function useProductSave(
     const offered = offeredOrderSyncs(draft);
     const syncs = offered.length > 0 ? await askOrderSyncs(offered) : [];
     if (!syncs || show(faultBeforeSending(draft, parts.skus.state.value, parts.texts.state.value))) return;
-    await storeImages(draft.form.buySampleImg);
+    await duringUpload(storeImages(draft.form.buySampleImg));
     await send.run(syncs);
   }
 

@@ -50,7 +50,7 @@ test('no status is set while nobody knows whether refunded orders are among them
 
 const pay = '/quenta/qntRefundOrder/batchConfirmRefund';
 
-test('refunds are not paid without their tag, and not twice after a reply that never came', async () => {
+test('refunds are not paid without their tag, and neither paid nor offered twice after a reply that never came', async () => {
   const [first, second] = await openOrders({ orderStatuses: '9' });
   await tick([first!, second!]);
   await chooseEntry('确认返款');
@@ -60,23 +60,29 @@ test('refunds are not paid without their tag, and not twice after a reply that n
   await told('财务标签更新失败，未确认返款');
   expect(await sentOrders(pay)).toEqual([]);
 
-  await nextRequest({ path: pay, abort: true });
-  await press('确认返款');
-  await told('请求失败');
   await nextRequest({ path: '/order/condition/queryBatchRefundCandidates', body: { success: true, result: [second] } });
   await press('确认返款');
   await told('部分订单已返款，请核对后再确认');
   await expect.element(dialog).toHaveTextContent('确认单数1');
-  expect(await sentOrders(pay)).toHaveLength(1);
 
   await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [second!.id], fieldName: 'price', fieldValue: '9999' });
   await press('确认返款');
   await told('返款金额已变化，请核对后再确认');
-  expect(await sentOrders(pay)).toHaveLength(1);
+  expect(await sentOrders(pay)).toEqual([]);
 
+  // The first try never arrives, the second one does.
+  await nextRequest({ path: pay, abort: true });
   await press('确认返款');
-  await expect.element(dialog).not.toBeInTheDocument();
-  expect((await sentOrders(pay)).at(-1)).toMatchObject({ orderIds: second!.id, totalRecordCount: 1 });
+  await told('请求失败');
+  await expect.element(dialog).toHaveTextContent('确认单数1');
+  await nextRequest({ path: pay, abort: 'afterwards' });
+  await press('确认返款');
+  await expect.element(dialog).toHaveTextContent('所选订单中没有可确认返款的订单');
+  await expect.element(dialog).not.toHaveTextContent('总返款金额');
+  await expect.element(dialog.getByRole('button', { name: '确认返款' })).toBeDisabled();
+  expect(await sentOrders(pay)).toMatchObject([{ orderIds: second!.id }, { orderIds: second!.id, totalRecordCount: 1 }]);
+  await press('取消');
+  await expect.element(selectionBar).not.toBeInTheDocument();
 });
 
 test('a refund that somebody else has paid since is not made payable again unasked', async () => {

@@ -5,13 +5,14 @@ import type { Id } from '@/api/values';
 import type { Payment } from '@/components/order/refund-payment';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 
-const noneToPay = '所选订单中没有可确认返款的订单';
+export const noneToPay = '所选订单中没有可确认返款的订单';
 
-/** Those that the server names and whose audit has passed; a refusal when there are none. */
+/** Those that the server names and whose audit has passed. That there are none is a refusal with a result. */
 export async function findPayable(ids: readonly Id[]): Promise<ResponseEnvelope<Order[]>> {
   const reply = await apiPost<Order[]>('/order/condition/queryBatchRefundCandidates', { idList: ids });
+  if (!reply.success) return { ...reply, result: undefined };
   const result = (reply.result ?? []).filter((order) => hasStatus(order, 'refundAudited', 'financeAudited'));
-  return reply.success && result.length === 0 ? { success: false, message: noneToPay } : { ...reply, result };
+  return result.length > 0 ? { success: true, result } : { success: false, message: noneToPay, result };
 }
 
 export const refundTotal = (orders: readonly Order[]): number =>

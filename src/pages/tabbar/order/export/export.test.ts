@@ -39,7 +39,7 @@ test('columns are chosen one by one, by group or by preset, and kept as a preset
   await expect.element(dialog.getByText('仓库')).not.toBeInTheDocument();
 });
 
-test('payees are those of the listed orders, also where their list knows no such filter', async () => {
+test('payees are those of the listed orders, and nobody else is paid', async () => {
   const orders = await openOrders({ orderStatuses: '9', upperOrderStatusNull: true });
   await chooseExport('导出银行卡打款');
   await expect.element(dialog.getByRole('article').first()).toBeVisible();
@@ -72,11 +72,22 @@ test('payments are confirmed only as they stand on the screen', async () => {
   await press('确认导出');
   await vi.waitFor(async () => expect(await requests('/order/exportXlsByEasy')).toHaveLength(1));
   const [save] = (await sentOrders('/quenta/qntUserBankInfo/updateUserSelectBank')) as { forms: object[]; condition: object }[];
-  expect(save).toMatchObject({ condition: { groupWay: '0', idList: [], orderStatuses: '9' } });
+  expect(save).toMatchObject({ condition: { groupWay: '0', orderStatuses: '9' } });
   expect(save!.forms).toContainEqual(expect.objectContaining({ currentBankId: second, refundMoney: expect.any(Number) as number }));
   const [sheet] = (await sentOrders('/order/exportXlsByEasy')) as { userBankSelections: object[] }[];
   expect(sheet).toMatchObject({ hasUserMerge: 1, hasCompanyGroup: 0 });
   expect(sheet!.userBankSelections).toContainEqual(expect.objectContaining({ currentBankId: second }));
+});
+
+test('whoever got no reply for a payout sheet reads where to look before he makes another one', async () => {
+  await chooseExport('导出支付宝打款');
+  await expect.element(dialog).toHaveTextContent(/当前查询的全部 \d+ 条订单/);
+  await nextRequest({ path: '/order/exportXlsByEasy', abort: 'afterwards' });
+  await press('确认导出');
+  const question = page.getByRole('alertdialog', { name: '没有收到结果' });
+  await question.getByRole('button', { name: '查看导出记录' }).click();
+  await expect.element(page.getByRole('article').first()).toHaveTextContent('支付宝打款');
+  expect(await sentOrders('/order/exportXlsByEasy')).toMatchObject([{ selections: expect.stringMatching(/^\d+(,\d+)+$/) as string }]);
 });
 
 test('nobody is paid by the filter before', async () => {

@@ -1,11 +1,11 @@
 /** What "导出 ▾" offers, each with its right. An export works on the orders of the tap, whatever is searched for behind its dialog. */
 import type { ListTool } from '@/components/ListPage.vue';
 import { openExportRecords } from '@/composables/useQueuedExport';
-import { toast } from '@/platform/notices';
+import { showOverlay, toast } from '@/platform/notices';
 import { findOrderIds } from '../batch/resolve';
 import type { OrderTab, OrderTarget } from '../context';
 import { alipayExport, imageExport, waybillExport, type ExportForm } from './forms';
-import { isPayoutCondition, isPayoutNarrowed, payeeError } from './payout';
+import { isPayoutNarrowed, payeeError } from './payout';
 import { recordsDelay } from './request';
 
 type Tool = ListTool<OrderTab>;
@@ -22,13 +22,18 @@ const forTarget =
 const openForm = (form: ExportForm): Tool['run'] =>
   forTarget((tab, target) => tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target }));
 
-/** Orders that the list of payees can't be asked for by their query get named. */
+/** Whoever is paid is named now: by the time the sheet is made, the query may find others. */
 async function payoutTarget(target: OrderTarget): Promise<OrderTarget | undefined> {
-  if (isPayoutCondition(target)) return target;
-  const ids = await findOrderIds(target.query);
+  if (target.ids.length > 0) return target;
+  const ids = await findOrderIds(target.query).finally(showOverlay());
   // No ids would mean all orders.
   if (ids?.length === 0) toast(payeeError([])!);
-  return ids?.length ? { ...target, ids } : undefined;
+  return ids?.length ? { ...target, ids, whole: true } : undefined;
+}
+
+async function openAlipayPayout(tab: OrderTab, target: OrderTarget): Promise<void> {
+  const named = await payoutTarget(target);
+  if (named) void tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form: alipayExport, target: named });
 }
 
 async function openBankPayout(tab: OrderTab, target: OrderTarget): Promise<void> {
@@ -53,7 +58,7 @@ export const exportMenu: readonly Tool[] = [
   },
   { label: '导出图片', run: openForm(imageExport) },
   { label: '导出物流单号', run: openForm(waybillExport) },
-  { label: '导出支付宝打款', permission: 'order:alipayBatch', run: openForm(alipayExport) },
+  { label: '导出支付宝打款', permission: 'order:alipayBatch', run: forTarget(openAlipayPayout) },
   { label: '导出银行卡打款', permission: 'ordercolumn:bankCardNumber', run: forTarget(openBankPayout) },
   { label: '导入物流状态', run: importing(() => import('../import/WaybillStatusImport.vue')) },
   { label: '导入修改', permission: 'order:importUpdate', run: importing(() => import('../import/OrderUpdateImport.vue')) },

@@ -102,10 +102,6 @@ const conditionNames = [
   'registerWechatNickName',
 ];
 
-/** Whether the list of payees can be asked for exactly these orders. Else they have to be named by their ids. */
-export const isPayoutCondition = ({ ids, query }: OrderTarget): boolean =>
-  ids.length > 0 || Object.keys(query).every((name) => conditionNames.includes(name));
-
 export const payoutCondition = ({ ids, query }: OrderTarget, way: Merge['way']): object => ({
   ...Object.fromEntries(conditionNames.map((name) => [name, query[name] ?? ''])),
   exportType: '3',

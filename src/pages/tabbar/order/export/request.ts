@@ -1,5 +1,5 @@
 /** Which orders an export covers, and how it is sent. */
-import { payoutLost, useQueuedExport } from '@/composables/useQueuedExport';
+import { useQueuedExport } from '@/composables/useQueuedExport';
 import { apiPost } from '@/utils/request';
 import type { OrderTarget } from '../context';
 
@@ -36,11 +36,12 @@ export function exportBody({ ids, query }: OrderTarget, { containLostOrder, ...o
 export const exportOrdersPath = '/order/exportXlsByEasy';
 export const recordsDelay = 1500;
 
-const queued = (failed: string) =>
-  useQueuedExport({ call: (body: object, path: string = exportOrdersPath) => apiPost(path, body), failed, delay: recordsDelay });
+const queued = (payout: boolean) =>
+  useQueuedExport({ call: (body: object, path: string = exportOrdersPath) => apiPost(path, body), failed: '请求失败', payout, delay: recordsDelay });
 
 /** One at a time, also for a dialog that was opened while the export of another is on its way. */
-export const orderExport = queued('请求失败');
-export const payoutExport = queued(payoutLost);
+export const orderExport = queued(false);
+export const payoutExport = queued(true);
 
-export const targetText = ({ ids }: OrderTarget): string => (ids.length > 0 ? `已选 ${ids.length} 条订单` : '当前查询的全部订单');
+export const targetText = ({ ids, whole }: OrderTarget): string =>
+  ids.length === 0 ? '当前查询的全部订单' : `${whole ? '当前查询的全部' : '已选'} ${ids.length} 条订单`;

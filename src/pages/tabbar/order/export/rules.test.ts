@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OrderTarget } from '../context';
-import { isPayoutCondition, isPayoutNarrowed, payeeError, payoutCondition, withCard } from './payout';
+import { isPayoutNarrowed, payeeError, payoutCondition, withCard } from './payout';
 import { normalizeExportStatuses } from './request';
 
 test.each([
@@ -24,8 +24,6 @@ test.each([
 ])('%j is asked for a payout: %s', (orders, narrowed) => expect(isPayoutNarrowed(orders)).toBe(narrowed));
 
 test('payees are asked for exactly the orders that are paid', () => {
-  expect(isPayoutCondition(target({ userIds: '7', note: '急' }))).toBe(true);
-  expect(isPayoutCondition(target({ userIds: '7', projectIds: '3' }))).toBe(false);
   expect(payoutCondition(target({ userIds: '7' }, ['12', '1934857203948572123']), 2)).toMatchObject({
     userIds: '7',
     orderStatuses: '',

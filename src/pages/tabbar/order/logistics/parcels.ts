@@ -5,7 +5,7 @@ import type { Order } from '@/api/order';
 import { getTrafficDetail, listOrderWaybills, type OrderTrafficNo } from '@/api/order-waybills';
 import { useLatest } from '@/composables/useLatest';
 import { toast } from '@/platform/notices';
-import { recordsOf } from '@/utils/records';
+import { mapRecords, recordsOf } from '@/utils/records';
 
 export function useParcels(goodsLibraryMode: () => Promise<boolean>) {
   const rows = shallowRef<readonly OrderTrafficNo[]>([]);
@@ -18,7 +18,7 @@ export function useParcels(goodsLibraryMode: () => Promise<boolean>) {
   async function load({ id }: Order): Promise<void> {
     const isLatest = latest.begin();
     state.value = 'loading';
-    const [reply, withKits] = await Promise.all([listOrderWaybills(id).catch(() => undefined), goodsLibraryMode()]);
+    const [reply, withKits] = await Promise.all([mapRecords(listOrderWaybills(id), (row) => row).catch(() => undefined), goodsLibraryMode()]);
     if (!isLatest()) return;
     hasKits.value = withKits;
     if (!reply?.success) {
