@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { currentQuestion, currentToast } from '@/platform/notices';
 import type { ResponseEnvelope } from '@/utils/request';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
+import { UploadError } from '@/utils/upload';
 import { useAction } from './useAction';
 
 afterEach(() => {
@@ -25,6 +26,7 @@ test('a second tap while the first is on its way sends nothing', async () => {
 test.each([
   ['the server refuses with a reason', () => Promise.resolve({ success: false, message: '余额不足' }), '余额不足'],
   ['the server refuses without one', () => Promise.resolve({ success: false }), '打款失败'],
+  ['a picture for it is not stored', () => Promise.reject(new UploadError('文件过大')), '文件过大'],
   ['no reply comes', () => Promise.reject(new Error('socket')), '请求失败'],
 ])('%s: the text is told, nothing follows, and the action is free again', async (_, call, text) => {
   const after = vi.fn();

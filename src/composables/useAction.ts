@@ -2,6 +2,7 @@ import { ref } from 'vue';
 import { ask, toast, type Question } from '@/platform/notices';
 import { requirePermission, type NamedPermission } from '@/utils/permissions';
 import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
+import { UploadError } from '@/utils/upload';
 
 export interface ActionOptions<Args extends unknown[], Result> {
   permission?: NamedPermission;
@@ -83,6 +84,10 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       try {
         reply = await options.call(...args);
       } catch (error) {
+        if (error instanceof UploadError) {
+          tellFailure(error.message);
+          return false;
+        }
         const usual = serverAnswers.value ? '请求失败' : '请求失败，请核对后再试';
         const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? usual);
         if (text) tellFailure(text);

@@ -4,7 +4,7 @@ import { dropFile } from '@/platform/files';
 import { showOverlay } from '@/platform/notices';
 import { mergeImagesSideBySide, type MergeSettings } from './image-merge';
 import { staticFileUrl } from './static-file';
-import { uploadTempFile } from './upload';
+import { UploadError, uploadTempFile } from './upload';
 
 /** Copy a list of them freely, but never an entry: its upload is told to the entry itself. */
 export interface ImageEntry {
@@ -88,7 +88,7 @@ async function send(image: ImageEntry): Promise<void> {
   image.state = 'uploading';
   try {
     const url = (await uploadTempFile(path, { showLoading: false })).trim();
-    if (!url) throw new Error('上传结果为空');
+    if (!url) throw new UploadError('上传失败');
     image.url = url;
     delete image.path;
     delete image.state;

@@ -37,15 +37,18 @@ export async function uploadFile<Result = unknown>({
   }
 }
 
-/** Uploads a local file and gives its stored path. Rejects with the text to show, as an `Error`'s message. */
+/** Why a file was not stored, as the user is told. What was to be saved with it has not been sent. */
+export class UploadError extends Error {}
+
+/** Uploads a local file and gives its stored path. Rejects with an `UploadError`. */
 export async function uploadTempFile(path: string, { showLoading = true } = {}): Promise<string> {
   const hide = showLoading ? showOverlay('上传中...') : undefined;
   try {
     const { reply } = await uploadFile({ path: '/sys/common/upload', file: path, formData: { biz: 'temp' } }).catch(() => {
-      throw new Error('上传失败');
+      throw new UploadError('上传失败');
     });
-    if (!reply) throw new Error('解析上传结果失败');
-    if (!reply.success) throw new Error(reply.message || '上传失败');
+    if (!reply) throw new UploadError('解析上传结果失败');
+    if (!reply.success) throw new UploadError(reply.message || '上传失败');
     return reply.message ?? '';
   } finally {
     hide?.();

@@ -189,6 +189,9 @@ test('without ticks a payout sheet names the bills that wait for their payment, 
 
 test('a claim goes to another owner; its parcels are looked for once more after a question', async () => {
   const [claim] = await open<{ id: string; trafficNo: string }>('claimList', listClaims);
+  await page.getByRole('searchbox').fill(` *${claim!.trafficNo}* `);
+  await button('查询').click();
+  await expect.poll(() => sent('/quenta/logisticsClaim/page')).toContainEqual({ ...firstPage, trafficNoLike: claim!.trafficNo });
   await button('补绑入库', card(claim!.trafficNo)).click();
   await page.getByRole('alertdialog').getByRole('button').last().click();
   await expect.element(page.getByText('未找到可补绑的入库条码')).toBeVisible();

@@ -3,13 +3,21 @@ import { listClaims, type LogisticsClaim } from '@/api/settlement';
 import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
-import { useFilter, type FilterField } from '@/components/filter/useFilter';
+import { useFilter, type FilterField, type FilterQuery } from '@/components/filter/useFilter';
 import { useSearchField } from '@/components/filter/useSearchField';
 import { useDialogs } from '@/composables/useDialogs';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
 
 const filterFields: readonly FilterField[] = [
-  { key: 'trafficNoLike', label: '物流单号', placeholder: '支持模糊查询' },
+  {
+    key: 'trafficNoLike',
+    label: '物流单号',
+    placeholder: '支持模糊查询',
+    send(typed): FilterQuery {
+      const trafficNoLike = typed.replaceAll('*', '').trim();
+      return trafficNoLike ? { trafficNoLike } : {};
+    },
+  },
   {
     key: 'claimStatus',
     label: '状态',

@@ -18,8 +18,8 @@ const filterFields: readonly FilterField[] = [
     options: billStates.map(({ label }, index) => ({ label, value: String(index) })),
     asNumber: true,
   },
-  { key: 'billNo', label: '结算单号', placeholder: '支持模糊查询' },
-  { key: 'trafficNo', label: '物流单号', placeholder: '单个带出母单+子单' },
+  { key: 'billNo', label: '结算单号', placeholder: '支持模糊查询', trimmed: true },
+  { key: 'trafficNo', label: '物流单号', placeholder: '单个带出母单+子单', trimmed: true },
   {
     key: 'claimUserId',
     label: '群主',
