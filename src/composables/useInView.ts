@@ -21,7 +21,9 @@ export function useInView(
   const to = computed(() => Math.min(count(), from.value + mostDrawn));
 
   function follow(): void {
-    const { [offset]: hidden, [length]: whole } = area.value!;
+    // It may still scroll while its page goes.
+    if (!area.value) return;
+    const { [offset]: hidden, [length]: whole } = area.value;
     const first = (hidden / whole) * count();
     start.value = (Math.floor(first / step) - 1) * step;
   }

@@ -1,7 +1,7 @@
 /** Batch changes that are one question and one call, and what opens the larger dialogs. */
 import { productApi } from '@/api/product';
 import { askedChange, forSelected, openForIds, selectedIds } from '@/components/batch/actions';
-import { toast } from '@/platform/notices';
+import { ask, toast } from '@/platform/notices';
 import { loadDictOptions } from '@/utils/dict';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
@@ -33,10 +33,10 @@ const statusDictCodes: Record<StatusKind, string> = {
 };
 
 export const openStatusChange = (kind: StatusKind) =>
-  forSelected(undefined, async (tab: ProductTab, ids) => {
+  forSelected(undefined, async function open(tab: ProductTab, ids): Promise<void> {
     const options = await loadDictOptions(statusDictCodes[kind], { cached: true }).catch(() => []);
-    if (options.length === 0) toast('状态加载中，请稍后再试');
-    else void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
+    if (options.length > 0) void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
+    else if (await ask({ title: '状态加载失败', content: '没有取到可以改成的状态。', confirmText: '重试' })) await open(tab, ids);
   });
 
 /** Only loaded products can be deleted: their orders are counted first. */

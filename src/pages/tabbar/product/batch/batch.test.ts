@@ -230,6 +230,16 @@ test('the status of orders: refunded ones are confirmed a second time, without a
   ]);
 });
 
+test('statuses that did not load can be asked for again', async () => {
+  await openProducts();
+  await own.card.getByRole('checkbox').click();
+  await nextRequest({ path: '/sys/dict/getDictItems/query_can_update_order_status', status: 500 });
+  await chooseEntry('修改订单状态');
+  await expect.element(question).toHaveTextContent('状态加载失败');
+  await confirm(question, '重试');
+  await expect.element(page.getByRole('dialog').getByText('审核不通过')).toBeVisible();
+});
+
 test('no status changes after a check that failed in part', async () => {
   const form = await openEntry('修改订单状态');
   await nextRequest({ path: '/quenta/qntOrder/list', delay: 1 });
