@@ -32,5 +32,5 @@ test.each([
 test('a stored refund gets the tax on top; the service fee is a share of the back-office amount', () => {
   const order = { id: 1, actualPayMoney: 100, mcount: 1, refundCalWay: 1, discount: 0.58, refundFixTaxRate: 3, platPrice: 100 };
   expect([publicRefund({ ...order, refundMoney: 50 }), publicRefund({ ...order, refundMoney: '' })]).toEqual([51.5, 43.26]);
-  expect([serviceFeeRatio(order), serviceFeeRatio({ ...order, requestAmount: 5 }), serviceFeeRatio({ ...order, platPrice: 0 })]).toEqual(['0.420', '0.050', undefined]);
+  expect([serviceFeeRatio(order), serviceFeeRatio({ ...order, requestAmount: 5 }), serviceFeeRatio({ ...order, requestAmount: -0.01 }), serviceFeeRatio({ ...order, platPrice: 0 })]).toEqual(['0.420', '0.050', '0.000', undefined]);
 });

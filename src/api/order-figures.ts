@@ -1,5 +1,6 @@
 /** What an order's money comes to, as its form shows it while it is edited: amounts may still be texts. */
 import { ask } from '@/platform/notices';
+import { roundDouble } from '@/utils/decimal';
 import { isFlagOn, isMissing } from '@/utils/format';
 import type { Order } from './order';
 import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay } from './order-refund';
@@ -49,7 +50,7 @@ export const publicRefund = (order: Order): number =>
 export function serviceFeeRatio(order: Order): string | undefined {
   const refund = isMissing(order.requestAmount) ? calculatedRefund(order) : amount(order.requestAmount);
   const total = amount(order.platPrice);
-  return refund && total ? (refund / total).toFixed(3) : undefined;
+  return refund && total ? roundDouble(refund / total, 3).toFixed(3) : undefined;
 }
 
 type Formula = (terms: RefundTerms & { value: number; taxText: string; word: string }) => string;

@@ -16,7 +16,7 @@ const uploads = async () => (await requests(upload)).length;
 const form = reactive({ images: toImageList('') });
 const field = page.getByRole('group', { name: '签收图' });
 
-async function openField(stored: string, more: { now?: boolean; max?: number } = {}): Promise<void> {
+async function openField(stored: string, more: { now?: boolean; max?: number; replaces?: boolean } = {}): Promise<void> {
   freshPhone();
   await signIn('owner');
   form.images = toImageList(stored);
@@ -105,6 +105,10 @@ test('the only picture gives way to another one, and stays when that is refused'
   await answerFileChooser(await pictureFile(12, 10));
   await expect.poll(() => form.images[0]?.state).toBe('uploading');
   expect(await widthsOf(await storeImages(form.images))).toEqual([12]);
+
+  await openField('temp/old.jpg', { max: 1, replaces: false });
+  await expect.element(field.getByRole('button', { name: '预览签收图 1' })).toBeVisible();
+  await expect.element(field.getByRole('button', { name: /更换|添加/ })).not.toBeInTheDocument();
 });
 
 test('a tap in the middle of the smallest tile shows the picture; it removes nothing', async () => {

@@ -7,7 +7,7 @@ import { recordsOf } from '@/utils/records';
 import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../test/files';
-import { holdRequest } from '../../../test/hold';
+import { holdReply, holdRequest } from '../../../test/hold';
 import { openSamples, orderCard } from '../../../test/orders';
 
 const root = '/quenta/qntOrder';
@@ -82,6 +82,19 @@ test('specifications and amounts that another window saved meanwhile stay', asyn
   await expect.element(page.getByText('保存成功')).toBeVisible();
   const { price, mcount, skuText, refundMoney } = other;
   expect(await stored('reportable')).toMatchObject({ note: '加急', price, mcount, skuText, refundMoney, requestAmount: refundMoney });
+});
+
+test('a piece count that was typed before the specifications came stays', async () => {
+  const skuInfo = holdReply('/quenta/qntProductSku/getSkuInfo');
+  await openOrder('reportable');
+  await skuInfo.arrived;
+  await tab('返款信息');
+  await field('件数').fill('7');
+  await skuInfo.release();
+  await tab('基础信息');
+  await expect.element(page.getByRole('checkbox', { name: /M/ })).toBeChecked();
+  await tab('返款信息');
+  await expect.element(field('件数')).toHaveValue('7');
 });
 
 test('after a lost reply a new order is not added twice unasked', async () => {
@@ -181,6 +194,30 @@ test('labels that did not load stay on the order; a short quota is asked about, 
   await apiPost(`${root}/batchUpdateField`, { ids: [order.id], fieldName: 'note', fieldValue: '已付款' });
   await question.getByRole('button', { name: '确定' }).click();
   await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: 2, note: '已付款' }]), 5000);
+});
+
+test('a status chosen by mistake can be taken back, also where its list does not come; a refund that is no amount stays in sight', async () => {
+  freshPhone();
+  await signIn('owner');
+  const order = await stored('refundPassed');
+  await nextRequest({ path: '/sys/dict/queryAllDictItems', abort: true });
+  await nextRequest({ path: '/sys/dict/getDictItems/plat_match_status', abort: true });
+  await nextRequest({ path: '/sys/dict/getDictItems/query_can_update_order_status', body: { success: true, result: [{ value: '10', text: '已返款' }] } });
+  startAt(`/pages/order/form?id=${order.id}`);
+  const status = page.getByRole('combobox', { name: '订单状态' });
+  await status.selectOptions('已返款');
+  await status.selectOptions(String(order.orderStatus_dictText));
+  await page.getByRole('combobox', { name: '匹配状态' }).selectOptions('未匹配');
+
+  await tab('返款信息');
+  await field('返款金额').fill('¥50');
+  await tab('上级信息');
+  await save.click();
+  await expect.element(page.getByText('返款金额格式错误')).toBeVisible();
+  await expect.element(field('返款金额')).toHaveValue('¥50');
+  await field('返款金额').fill('50');
+  await save.click();
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ refundMoney: '50', platMatchStatus: '0', orderStatus: order.orderStatus }]), 5000);
 });
 
 test('without the right nobody marks an order as refunded, unless it is already', async () => {

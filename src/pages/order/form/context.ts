@@ -13,6 +13,7 @@ import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { loadMissingPermissions } from '@/utils/permission-refresh';
 import { asText, recordsOf } from '@/utils/records';
 import { apiPost, inBackground, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
+import { orderChoices } from './choices';
 import { imageFields, type ImageField } from './images';
 import { newOrder, orderChanges, toOrderForm } from './record';
 import { listShippingAddresses, shippingAddressText } from './shipping-address';
@@ -119,6 +120,7 @@ export function createOrderPage(id: string) {
     return found.map((label) => ({ value: String(label.id), label: label.labelName }));
   });
 
+  const options = createOrderOptions();
   return {
     id,
     draft,
@@ -128,7 +130,8 @@ export function createOrderPage(id: string) {
     skus,
     labels,
     captions,
-    options: createOrderOptions(),
+    options,
+    choices: orderChoices(options, stored),
     shippingAddresses,
     tab: ref<OrderTabKey>('basic'),
     productPicked(product: PickerSelection): void {

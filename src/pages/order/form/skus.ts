@@ -107,6 +107,7 @@ export function useOrderSkus(draft: { form: Order }) {
     if (!order && state.value === 'ready' && asText(productId) === product) return;
     product = asText(productId);
     const isLatest = latest.begin();
+    const countBefore = draft.form.mcount;
     list.value = [];
     chosen.value = {};
     untouched = undefined;
@@ -116,7 +117,10 @@ export function useOrderSkus(draft: { form: Order }) {
     const rows = skus && order ? await rowsOfOrder(order) : [];
     if (!skus || !isLatest()) return;
     list.value = skus;
+    const typedCount = draft.form.mcount;
     choose(chosenFrom(rows ?? [], skus));
+    // Typed while they were on their way.
+    if (typedCount !== countBefore) draft.form.mcount = typedCount;
     if (order) untouched = { order, chosen: chosen.value };
     state.value = 'ready';
   }

@@ -63,7 +63,7 @@ const assistants = (all: OptionSource): OptionSource =>
     return all.options.value.filter(({ value }) => value !== asText(getUserInfo()?.id));
   });
 
-export function basicCards({ options, skus, captions, shippingAddresses, productPicked }: OrderPage): readonly FormCard<Order>[] {
+export function basicCards({ stored, options, choices, skus, captions, shippingAddresses, productPicked }: OrderPage): readonly FormCard<Order>[] {
   const custom = (prefix: string, hint: string, permission?: (key: string) => string): OrderRow[] =>
     [1, 2, 3, 4, 5].map((place) => {
       const key = `${prefix}${place}`;
@@ -128,20 +128,17 @@ export function basicCards({ options, skus, captions, shippingAddresses, product
         {
           title: '状态',
           rows: [
-            choice('orderStatus', '订单状态', options.updatableOrderStatuses, {
+            choice('orderStatus', '订单状态', choices.orderStatus, {
               shown: isStored,
-              disabled: (order) => statusOf(order) > 9 && !hasStatus(order, 'refused') && hasPermission('order:disableUpdateOrderStatus'),
-              changed: (order) => {
-                if (!hasStatus(order, 'refused')) order.auditFailReason = '';
-              },
+              // What was chosen by mistake can be taken back.
+              disabled: () => statusOf(stored.value) > 9 && !hasStatus(stored.value, 'refused') && hasPermission('order:disableUpdateOrderStatus'),
+              changed: (order) => void (order.auditFailReason = hasStatus(order, 'refused') ? stored.value.auditFailReason : ''),
             }),
             text('auditFailReason', '审核失败原因', { shown: (order) => hasStatus(order, 'refused') }),
-            choice('platMatchStatus', '匹配状态', options.dictionary('plat_match_status'), { permission: column('platMatchStatus_dictText') }),
-            choice('exceptionStatus', '异常状态', options.dictionary('exception_status'), {
+            choice('platMatchStatus', '匹配状态', choices.platMatchStatus, { permission: column('platMatchStatus_dictText') }),
+            choice('exceptionStatus', '异常状态', choices.exceptionStatus, {
               permission: column('exceptionStatus_dictText'),
-              changed: (order) => {
-                if (Number(order.exceptionStatus) !== 99) order.exceptionReason = '';
-              },
+              changed: (order) => void (order.exceptionReason = Number(order.exceptionStatus) === 99 ? stored.value.exceptionReason : ''),
             }),
             text('exceptionReason', '异常原因', {
               permission: column('exceptionStatus_dictText'),
@@ -172,7 +169,7 @@ export function basicCards({ options, skus, captions, shippingAddresses, product
             }),
             text('customerNote', '客户备注'),
             ownText('note', '管理员备注'),
-            choice('financialTag', '财务标签', options.dictionary('financial_tag'), { permission: column('financialTag_dictText'), blank: '请选择' }),
+            choice('financialTag', '财务标签', choices.financialTag, { permission: column('financialTag_dictText'), blank: '请选择' }),
             ownText('jdAccount', '京东账号'),
             ...[text('receiveGoodCity', '收件省市'), text('goodName', '商品名称'), text('alipayName', '支付宝名称')].map((row) => ({
               ...row,
@@ -214,7 +211,7 @@ export function basicCards({ options, skus, captions, shippingAddresses, product
             value('productNote', '产品备注'),
             value('productNote2', '产品备注2'),
             storedValue('hasSettlement_dictText', '是否已结算'),
-            choice('bossSettlementStatus', '老板结算状态', options.dictionary('boss_settlement_status'), {
+            choice('bossSettlementStatus', '老板结算状态', choices.bossSettlementStatus, {
               shown: isStored,
               permission: column('bossSettlementStatus_dictText'),
             }),

@@ -12,7 +12,7 @@ const word = ({ refundCalWay }: Order): string => refundWayWord(refundCalWay as 
 const isPaid = (order: Order): boolean => isStored(order) && hasStatus(order, 'refunded');
 const payout = column('refundPayWay');
 
-export const refundCards = ({ options }: OrderPage): readonly FormCard<Order>[] => [
+export const refundCards = ({ choices }: OrderPage): readonly FormCard<Order>[] => [
   {
     key: 'refund',
     title: '返款金额',
@@ -61,7 +61,7 @@ export const refundCards = ({ options }: OrderPage): readonly FormCard<Order>[] 
     rows: [
       ownValue('hasNeedInvoice_dictText', '发票状态'),
       ownValue('payChannel_dictText', '打款渠道'),
-      choice('refundPayWay', '打款方式', options.dictionary('refund_pay_way'), { shown: isPaid, permission: payout }),
+      choice('refundPayWay', '打款方式', choices.refundPayWay, { shown: isPaid, permission: payout }),
       text('refundNote', '打款备注', { shown: isPaid, permission: payout }),
       moment('confirmRefundTime', '打款时间', { shown: (order) => isPaid(order) && !isMissing(order.refundPayWay), permission: payout }),
       moment('refundSubmitTime', '客户申请返款时间', { shown: (order) => isStored(order) && statusOf(order) >= 6 }),

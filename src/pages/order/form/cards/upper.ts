@@ -36,7 +36,7 @@ const isReported = (order: Order): boolean => isStored(order) && (channelStatus(
 const isRefundAsked = (order: Order): boolean => isStored(order) && (channelStatus(order) > 2 || order.hasRefundUpper === 'Y');
 const isRefunded = (order: Order): boolean => isStored(order) && (Number(order.parentRefundStatus) >= 1 || channelStatus(order) === 4);
 
-export const upperCard = ({ options }: OrderPage): FormCard<Order> => ({
+export const upperCard = ({ choices }: OrderPage): FormCard<Order> => ({
   key: 'upper',
   title: '上级信息',
   rows: [
@@ -47,16 +47,16 @@ export const upperCard = ({ options }: OrderPage): FormCard<Order> => ({
     ownAmount('bossRecyclePrice', '老板回收价'),
     storedValue('profit', '利润'),
     ownValue('parentPutOrderName', '上级报单名'),
-    choice('upperChannelStatus', '渠道状态', options.channelStatuses, { permission: column('upperChannelStatus_dictText') }),
+    choice('upperChannelStatus', '渠道状态', choices.upperChannelStatus, { permission: column('upperChannelStatus_dictText') }),
     yesNo('hasReportUpper', '报单给上级'),
     moment('reportUpperTime', '报单给上级时间', { shown: isReported, permission: column('hasReportUpper_dictText') }),
     yesNo('hasRefundUpper', '向上级申请返款'),
     moment('refundUpperTime', '申请返款时间', { shown: isRefundAsked, permission: column('hasRefundUpper_dictText') }),
-    choice('parentRefundStatus', '上级返款状态', options.dictionary('parent_refund_status'), {
+    choice('parentRefundStatus', '上级返款状态', choices.parentRefundStatus, {
       shown: isStored,
       permission: column('parentRefundStatus_dictText'),
     }),
-    choice('inRefundPayWay', '上级打款方式', options.dictionary('refund_pay_way'), {
+    choice('inRefundPayWay', '上级打款方式', choices.inRefundPayWay, {
       shown: isRefunded,
       permission: column('inRefundPayWay_dictText'),
     }),
