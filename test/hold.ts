@@ -16,8 +16,10 @@
  * goes, no pause ends, no overlay comes up and no request runs out of time, while the test's polls
  * and clicks go on. Let time pass with `vi.advanceTimersByTime(300)`, e.g. for a search that waits
  * for the end of typing. A timer that ran before the hold was made goes by the real clock.
+ *
+ * Where a pause itself is tested, `stopClock` does the same without a call.
  */
-import { afterEach, vi } from 'vitest';
+import { afterEach, expect, vi } from 'vitest';
 
 interface Held {
   /** The app has sent the call and, unless the call itself is held, the server has answered it. */
@@ -37,10 +39,13 @@ const expected = new Set<Hold>();
 /** Those whose call waits. */
 const holding = new Set<Hold>();
 
-const { fetch, setTimeout, setInterval, clearInterval } = window;
+const { setTimeout, setInterval, clearInterval } = window;
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
 
-window.fetch = (input, init) => {
+/** The browser's, or that of `stubServer`. */
+let { fetch } = window;
+
+const holdingFetch: typeof fetch = (input, init) => {
   const { pathname } = new URL(input instanceof Request ? input.url : input, location.href);
   const hold = [...expected].find(({ path }) => `${pathname}/`.startsWith(`/jeecg-boot${path}/`));
   const send = () => fetch(input, init);
@@ -48,6 +53,7 @@ window.fetch = (input, init) => {
 };
 
 let clock: number | undefined;
+let stopped = false;
 
 /** The app's clock, in place of the real one: it stands still while a call waits. */
 function startClock(): void {
@@ -56,14 +62,24 @@ function startClock(): void {
   // Otherwise each look of a poll would turn the clock on.
   vi.spyOn(vi, 'isFakeTimers').mockReturnValue(false);
   const step = 10;
-  clock = setInterval(() => vi.advanceTimersByTime(holding.size > 0 ? 0 : step), step);
+  clock = setInterval(() => vi.advanceTimersByTime(stopped || holding.size > 0 ? 0 : step), step);
+}
+
+/** From now on only `vi.advanceTimersByTime` lets time pass in the app. */
+export function stopClock(): void {
+  startClock();
+  stopped = true;
 }
 
 afterEach(() => {
   clearInterval(clock);
   clock = undefined;
+  stopped = false;
   for (const hold of [...expected, ...holding]) hold.release();
+  const missed = [...expected].map(({ path }) => path);
   expected.clear();
+  if (window.fetch === holdingFetch) window.fetch = fetch;
+  expect(missed, 'held calls that never came').toEqual([]);
 });
 
 function gate() {
@@ -98,6 +114,8 @@ function hold(path: string, beforeServer: boolean): Held {
     },
   };
   expected.add(made);
+  if (window.fetch !== holdingFetch) ({ fetch } = window);
+  window.fetch = holdingFetch;
   startClock();
   return {
     arrived: arrival.opened,
@@ -106,15 +124,17 @@ function hold(path: string, beforeServer: boolean): Held {
       made.release();
       await end.opened;
       await nextTurn();
+      // What the app does in a turn of its own.
+      if (clock) await vi.advanceTimersByTimeAsync(0);
     },
   };
 }
 
 function tellingWhenRead(reply: Response, tell: () => void): Response {
-  const read = async <Body>(body: Promise<Body>) => body.finally(tell);
+  const { text, blob } = reply;
   return Object.assign(reply, {
-    text: () => read(Response.prototype.text.call(reply)),
-    blob: () => read(Response.prototype.blob.call(reply)),
+    text: () => text.call(reply).finally(tell),
+    blob: () => blob.call(reply).finally(tell),
   });
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h, reactive } from 'vue';
+import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { stubServer, type StubReply } from '../../../test/stub-server';
 import { scanBarcode } from '@/platform/scan';
@@ -102,12 +103,14 @@ test('several: takes over what was chosen before, adds and removes', async () =>
 
 test('a late reply does not show goods of a kind that is no longer asked for', async () => {
   const single = { id: 1, goodsName: '牛奶单提', barcode: '1' };
-  stubServer((call) => (call.includes('goodsType=2') ? records(goods) : { ...records(single), delay: 100 }));
+  stubServer((call) => (call.includes('goodsType=2') ? records(goods) : records(single)));
   openPicker({ groupByBarcode: true });
+  const late = holdReply('/quenta/qntGoodsLibrary/pickerList');
   await page.getByRole('button', { name: '选择产品' }).click();
+  await late.arrived;
   await page.getByRole('radio', { name: '方案' }).click();
   await expect.element(option('纯牛奶')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 150));
+  await late.release();
   expect(page.getByRole('option').elements()).toHaveLength(1);
   await expect.element(option('纯牛奶')).toBeVisible();
 

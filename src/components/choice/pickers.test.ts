@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive, type Component } from 'vue';
+import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { stubServer, type StubReply } from '../../../test/stub-server';
 import ProjectPicker from './ProjectPicker.vue';
@@ -31,7 +32,7 @@ function use(picker: Component, props: Record<string, unknown>) {
   return { values, told };
 }
 
-const records = (rows: object[], more?: StubReply): StubReply => ({ body: { success: true, result: { records: rows } }, ...more });
+const records = (rows: object[]): StubReply => ({ body: { success: true, result: { records: rows } } });
 
 test('several options: an empty value stands for all, each tap tells the whole choice', async () => {
   const options = [
@@ -233,28 +234,33 @@ test('the newest search wins, and a failed next page is asked for again', async 
   const page50 = (first: number) => Array.from({ length: 50 }, (_, index) => ({ id: first + index, account: `user${first + index}` }));
   let failures = 1;
   const calls = stubServer((call) => {
-    if (call.includes('key=slow')) return records([{ id: 1, account: 'slow' }], { delay: 300 });
+    if (call.includes('key=slow')) return records([{ id: 1, account: 'slow' }]);
     if (call.includes('pageNo=2')) return failures-- > 0 ? { lost: true } : records([{ id: 999, account: 'last' }]);
     return records(page50(100));
   });
   use(UserPicker, { modelValue: '', userName: '' });
   await button('货主用户 选择货主用户').click();
+  await expect.poll(() => optionTexts().length).toBe(50);
   const box = page.getByRole('searchbox');
   await box.fill('slow');
+  const slow = holdReply('/quenta/qntUser');
   await userEvent.keyboard('{Enter}');
+  await slow.arrived;
   await box.fill('fast');
   await button('搜索').click();
-  await expect.poll(() => optionTexts().length).toBe(50);
-  await new Promise((resolve) => setTimeout(resolve, 350));
+  await expect.poll(() => calls.filter((call) => call.includes('key=fast')).length).toBe(1);
+  await expect.element(option('user100')).toBeVisible();
+  await slow.release();
   expect(optionTexts()[0]).toBe('user100');
 
   await vi.waitFor(async () => {
     const area = page.getByRole('listbox').element().parentElement!;
     area.scrollTop = 0;
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
     area.scrollTop = area.scrollHeight;
     expect(optionTexts().at(-1)).toBe('last');
-  }, 3000);
+  });
   expect(calls.filter((call) => call.includes('pageNo=2')).map((call) => new URL(call.slice(4), 'http://x').searchParams.get('key'))).toEqual(['fast', 'fast']);
   await expect.element(page.getByText('已加载全部')).toBeInTheDocument();
 });

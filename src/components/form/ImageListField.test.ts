@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { h, reactive } from 'vue';
 import { freshPhone, nextRequest, requests, signIn } from '../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../test/files';
+import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { imageSize } from '@/platform/images';
 import { currentToast } from '@/platform/notices';
@@ -77,10 +78,12 @@ test('a stored picture that has gone does not keep a new one from being saved', 
 
 test('uploads that begin with the choice are waited for by the save', async () => {
   await openField('', { now: true });
-  await nextRequest({ path: upload, delay: 1500 });
+  const reply = holdReply(upload);
   await add(11);
   await expect.element(field.getByRole('status')).toHaveTextContent('上传中');
-  expect(await widthsOf(await storeImages(form.images))).toEqual([11]);
+  const stored = storeImages(form.images);
+  await reply.release();
+  expect(await widthsOf(await stored)).toEqual([11]);
 
   await nextRequest(refusal);
   await add(12);
@@ -100,11 +103,13 @@ test('the only picture gives way to another one, and stays when that is refused'
   await expect.poll(() => currentToast.value?.text).toBe('文件过大');
   await expect.poll(() => form.images).toEqual([{ url: 'temp/old.jpg' }]);
 
-  await nextRequest({ path: upload, delay: 1500 });
+  const reply = holdReply(upload);
   await change.click();
   await answerFileChooser(await pictureFile(12, 10));
   await expect.poll(() => form.images[0]?.state).toBe('uploading');
-  expect(await widthsOf(await storeImages(form.images))).toEqual([12]);
+  const stored = storeImages(form.images);
+  await reply.release();
+  expect(await widthsOf(await stored)).toEqual([12]);
 
   await openField('temp/old.jpg', { max: 1, replaces: false });
   await expect.element(field.getByRole('button', { name: '预览签收图 1' })).toBeVisible();

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { h, ref } from 'vue';
 import { freshPhone, nextRequest, openApp, requests, signIn } from '../../../test/app';
 import { answerFileChooser } from '../../../test/files';
+import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { apiGet, apiPost } from '@/utils/request';
 import ImportDialog from './ImportDialog.vue';
@@ -77,13 +78,16 @@ test('an import that the server goes on with is followed, taken up again and sta
   await choose('x'.repeat(2000));
   await expect.element(page.getByText('太大')).toBeVisible();
   await choose('甲,6900000000901', '乙,', '丙,6900000000903');
-  await nextRequest({ path: `${api}/taskStatus`, delay: 300, status: 500 });
+  await nextRequest({ path: `${api}/taskStatus`, status: 500 });
+  const reply = holdReply(`${api}/taskStatus`);
   await dialog.getByRole('button', { name: '确认导入' }).click();
   await expect.element(dialog.getByRole('progressbar')).toBeVisible();
   // The first question is on its way when the dialog closes.
-  await vi.waitFor(async () => expect(await requests(`${api}/taskStatus`)).toHaveLength(2));
+  await reply.arrived;
+  expect(await requests(`${api}/taskStatus`)).toHaveLength(2);
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   await expect.element(dialog).not.toBeInTheDocument();
+  await reply.release();
   expect(onDone).not.toHaveBeenCalled();
 
   open.value = true;

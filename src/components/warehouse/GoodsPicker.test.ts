@@ -1,6 +1,7 @@
 import { h } from 'vue';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { stubServer, type StubReply } from '../../../test/stub-server';
 import type { FoundGoods } from './found-goods';
@@ -12,7 +13,7 @@ function openPicker(props: { library: boolean; atOnce?: boolean; withComponents?
   return onDone;
 }
 const options = page.getByRole('option');
-const records = (list: object[], more?: StubReply): StubReply => ({ body: { success: true, result: { records: list } }, ...more });
+const records = (list: object[]): StubReply => ({ body: { success: true, result: { records: list } } });
 
 test.each([
   [{ library: true }, '/quenta/qntGoodsLibrary/listForSelect'],
@@ -40,15 +41,17 @@ test('for a filter it shows what there is before a word is typed', async () => {
 
 test('a refused choice leaves the list open; an overtaken reply changes nothing', async () => {
   stubServer((call) =>
-    call.includes(encodeURIComponent('慢')) ? records([{ id: 1, barcode: '1', goodsName: '慢' }], { delay: 300 }) : records([{ id: 2, barcode: '2', goodsName: '快' }]),
+    call.includes(encodeURIComponent('慢')) ? records([{ id: 1, barcode: '1', goodsName: '慢' }]) : records([{ id: 2, barcode: '2', goodsName: '快' }]),
   );
   const onDone = openPicker({ library: true, refuse: ({ barcode }) => (barcode === '2' ? '同一批商品不能重复' : undefined) });
+  const slow = holdReply('/quenta/qntGoodsLibrary/listForSelect');
   await userEvent.keyboard('慢{Enter}');
+  await slow.arrived;
   await page.getByRole('searchbox').fill('快');
   await userEvent.keyboard('{Enter}');
   await options.click();
   await expect.element(page.getByText('同一批商品不能重复')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 350));
+  await slow.release();
   await expect.element(options).toHaveTextContent('快');
   expect(onDone).not.toHaveBeenCalled();
 });
