@@ -7,6 +7,7 @@ import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import { sampleParcels } from '../../../demo/warehouse/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 
 const bills = '/quenta/claimSettle/bill';
 const dialog = page.getByRole('dialog');
@@ -69,9 +70,11 @@ test('"all" is what the filter shows, with its sum; what has not come is no sum 
 
 test('a payment is made once, to the payee that was seen, also when its reply gets lost', async () => {
   const [bill] = await openBills(1);
-  await nextRequest({ path: `${bills}/detail`, delay: 1000, body: { success: true, result: { bill: { payeeBankCard: '6222000011112222' } } } });
+  await nextRequest({ path: `${bills}/detail`, body: { success: true, result: { bill: { payeeBankCard: '6222000011112222' } } } });
+  const detail = holdReply(`${bills}/detail`);
   await button('打款', card(bill!.billNo)).click();
   await button('确认打款', dialog).click();
+  await detail.release();
   await expect.element(page.getByText('收款信息已更新，请核对后再打款')).toBeVisible();
   await expect.element(dialog.getByText('6222000011112222')).toBeVisible();
   expect(await sent(`${bills}/pay`)).toEqual([]);

@@ -5,6 +5,7 @@ import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
 import { daysOf, dayPresets } from '@/utils/day-presets';
 import { freshPhone, nextRequest, signIn, startAt, tellServer } from '../../../../test/app';
+import { holdReply } from '../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../test/parcels';
 
 const dialog = page.getByRole('dialog');
@@ -135,12 +136,13 @@ test('the whole result without what a bill holds; a page joins what is ticked; t
 test('ids that come after the next search belong to nobody', async () => {
   const [first] = await openParcels();
   await button('选择').click();
-  await nextRequest({ path: '/quenta/warehouse/barcode/ids', delay: 400 });
+  const ids = holdReply('/quenta/warehouse/barcode/ids');
   await button('选中查询出的全部').click();
+  await ids.arrived;
   await page.getByPlaceholder(/^物流单号（/).fill(first!.barcode!);
   await button('查询').click();
   await vi.waitFor(async () => expect(await lastQuery()).toHaveProperty('barcodes'));
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await ids.release();
   await expect.element(bar).toHaveTextContent('已选 0 项');
 });
 

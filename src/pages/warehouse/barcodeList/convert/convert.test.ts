@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { nextRequest, requests } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
 
 const dialog = page.getByRole('dialog');
@@ -39,12 +40,13 @@ test('a number of sets that is tapped while the plan for the one before is on it
   await button('单品转方案', parcelCard(single)).click();
   const more = button('多一组', dialog);
   await expect.element(more).toBeVisible();
-  await nextRequest({ path: `${root}/preview`, body: planFor(2), delay: 700 });
+  await nextRequest({ path: `${root}/preview`, body: planFor(2) });
+  const planForTwo = holdReply(`${root}/preview`);
   (more.element() as HTMLElement).click();
-  await expect.poll(async () => (await sentParcels('schemeConvert/preview')).length).toBe(2);
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await planForTwo.arrived;
   await nextRequest({ path: `${root}/preview`, body: planFor(3) });
   (more.element() as HTMLElement).click();
+  await planForTwo.release();
   await expect.poll(async () => (await sentParcels('schemeConvert/preview')).at(-1)).toMatchObject({ schemes: [{ componentQty: 3 }] });
   await expect.element(dialog.getByRole('status').first()).toHaveTextContent('3');
 });

@@ -1,9 +1,10 @@
 /** Waybills that come in without a scan. */
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigateTo } from '@/platform/pages';
-import { nextRequest, requests } from '../../../../../test/app';
+import { nextRequest } from '../../../../../test/app';
 import { answerFileChooser } from '../../../../../test/files';
+import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
 
 const dialog = page.getByRole('dialog', { name: '导入物流单号' });
@@ -66,14 +67,17 @@ test('a spreadsheet goes on without its dialog, and tells its end once the page 
   await expect.element(page.getByText('新建分组需要填写文件名')).toBeVisible();
   await dialog.getByRole('textbox', { name: '新文件名' }).fill('七月');
   await dialog.getByRole('switch', { name: '自动创建缺失商品' }).click();
+  const halfway = holdReply(`${root}/import/result`);
   await button('开始导入').click();
   await expect.element(dialog).toHaveTextContent('已处理 0/2');
   await button('关闭').click();
 
   navigateTo('/pages/mine/exportList');
   await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
-  await vi.waitFor(async () => expect(await requests(`${root}/import/result`)).toHaveLength(2), 8000);
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await halfway.arrived;
+  const end = holdReply(`${root}/import/result`);
+  await halfway.release();
+  await end.release();
   await expect.element(question).not.toBeInTheDocument();
   history.back();
   await expect.element(question).toHaveTextContent('成功 2 条，新建商品 1 个');

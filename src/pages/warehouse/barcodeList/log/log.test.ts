@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { nextRequest, requests } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
 import { fieldChanges } from './changes';
 
@@ -25,11 +26,12 @@ test('the log of a record: an entry of each kind, or of one; the last choice win
   const [record] = await openParcels();
   await parcelCard(record!).getByRole('button', { name: '修改日志' }).click();
   await expect.element(dialog).toHaveTextContent(new RegExp(`新建.*${record!.creatorName}扫码端 · 扫码入库物流单号- → ${record!.barcode}`));
-  await nextRequest({ path: '/quenta/warehouse/barcode/log/page', delay: 300 });
+  const late = holdReply('/quenta/warehouse/barcode/log/page');
   await dialog.getByRole('radio', { name: '新建' }).click();
+  await late.arrived;
   await dialog.getByRole('radio', { name: '删除' }).click();
   await expect.element(dialog).toHaveTextContent('暂无变更记录');
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await late.release();
   await expect.element(dialog).toHaveTextContent('暂无变更记录');
   const page1 = { barcodeId: record!.id, pageNo: 1, pageSize: 20 };
   expect(await sentParcels('log/page')).toEqual([page1, { ...page1, eventType: 'CREATE' }, { ...page1, eventType: 'DELETE' }]);
