@@ -14,10 +14,10 @@
  *
  * From the moment the app sends the call until its release the app's clock stands still: no toast
  * goes, no pause ends, no overlay comes up and no request runs out of time, while the test's polls
- * and clicks go on. Let time pass with `vi.advanceTimersByTime(300)`, e.g. for a search that waits
- * for the end of typing. A timer that ran before the hold was made goes by the real clock.
+ * and clicks go on. `passTime(300)` lets time pass, e.g. for a search that waits for the end of
+ * typing. A timer that ran before the hold was made goes by the real clock.
  *
- * Where a pause itself is tested, `stopClock` does the same without a call.
+ * Where a pause itself is tested, `stopClock` and `passTime` do the same without a call.
  */
 import { afterEach, expect, vi } from 'vitest';
 
@@ -65,10 +65,16 @@ function startClock(): void {
   clock = setInterval(() => vi.advanceTimersByTime(stopped || holding.size > 0 ? 0 : step), step);
 }
 
-/** From now on only `vi.advanceTimersByTime` lets time pass in the app. */
+/** From now on only `passTime` lets time pass in the app. */
 export function stopClock(): void {
   startClock();
   stopped = true;
+}
+
+/** So many milliseconds at once, for the app. */
+export async function passTime(milliseconds: number): Promise<void> {
+  startClock();
+  await vi.advanceTimersByTimeAsync(milliseconds);
 }
 
 afterEach(() => {
@@ -125,7 +131,7 @@ function hold(path: string, beforeServer: boolean): Held {
       await end.opened;
       await nextTurn();
       // What the app does in a turn of its own.
-      if (clock) await vi.advanceTimersByTimeAsync(0);
+      await passTime(0);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { topPage } from '@/platform/pages';
 
 const api = '/quenta/warehouse/group';
@@ -126,11 +127,12 @@ test('a folder whose nodes don\'t come shows none of the former one\'s, and ther
 
 test('a late reply to a folder that was left changes nothing', async () => {
   await openCatalogue();
-  await nextRequest({ path: `${api}/list`, delay: 600 });
+  const late = holdReply(`${api}/list`);
   await node('2026年12月').click();
+  await late.arrived;
   await button('上一级').click();
   await expect.element(node('2026年11月')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await late.release();
   await expect.element(node('供应商直发')).not.toBeInTheDocument();
 });
 

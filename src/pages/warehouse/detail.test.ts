@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
+import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
@@ -141,10 +142,11 @@ test('with bad reception a number that the file holds already is taken in, and r
 
 test('a parcel whose look-up ends while another is open is refused, not put in its place', async () => {
   await openFile();
-  await nextRequest({ path: `${api}/exists`, delay: 1200 });
+  const lookUp = holdReply(`${api}/exists`);
   await scan('SF1234567890123');
   await scan('SF1234567890124');
   await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
+  await lookUp.release();
   await expect.element(page.getByText('SF1234567890123 未处理')).toBeVisible();
   await expect.element(page.getByRole('dialog').getByText('SF1234567890124')).toBeVisible();
 });
@@ -161,9 +163,12 @@ test('while the server is slow a scan is answered all the same', async () => {
   await openFile();
   await forgetFeedback();
   const heard = listen();
-  await nextRequest({ path: `${api}/exists`, delay: 1500 });
+  const lookUp = holdReply(`${api}/exists`);
   await scan('SF1234567890123');
+  await lookUp.arrived;
+  await passTime(300);
   await expect.element(page.getByText('SF1234567890123 查询中')).toBeVisible();
+  await lookUp.release();
   await expect.element(page.getByRole('dialog').getByText('SF1234567890123')).toBeVisible();
   await vi.waitUntil(async () => (await heard()).length === 2);
   expect(await heard()).toEqual(['read', 'logistics-success']);

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
-import { pause, typeAsGun } from '../../../test/scanner-gun';
+import { holdReply, passTime } from '../../../test/hold';
+import { typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback } from '../../../test/sounds';
 import { listGoodsLibrary } from '@/api/goods-library';
 import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
@@ -80,12 +81,13 @@ test('a record saved unchanged is the same, and a second tap writes nothing', as
   open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
   await expect.element(title(record!.barcode!)).toBeVisible();
   const save = button('保存').element() as HTMLElement;
+  const reply = holdReply(writeCall);
   save.click();
-  await vi.waitUntil(async () => (await written()).length === 1);
+  await reply.arrived;
   save.click();
-  await pause(300);
+  await reply.release();
   save.click();
-  await pause(400);
+  await expect.element(title(record!.barcode!)).not.toBeInTheDocument();
   expect(await written()).toHaveLength(1);
   const after = (await getBarcodeDetail(record!.id)).result!;
   const facts = ({ items, schemeSnapshots }: typeof after) => [
@@ -111,13 +113,13 @@ test('a late answer for one number changes nothing for the next', async () => {
   const [known] = await records({ goodsType: 1 });
   open({ groupId: known!.groupId, source: 'manual', preselect: '0' }, 'camera');
   const field = page.getByRole('textbox', { name: '物流单号' });
-  await nextRequest({ path: `${barcodeApi}/matchPreview`, delay: 700 });
+  const late = holdReply(`${barcodeApi}/matchPreview`);
   await field.fill(known!.barcode!);
   (field.element() as HTMLElement).blur();
   await field.fill('YT9900000002');
   (field.element() as HTMLElement).blur();
   await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
-  await pause(900);
+  await late.release();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(title('YT9900000002')).toBeVisible();
 });
@@ -150,12 +152,13 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   await scan('6999999999994');
   await expect.element(page.getByRole('list', { name: '未识别' }).getByText('商品库未找到 6999999999994')).toBeVisible();
   await scan(goods[0]!.barcode!);
-  await pause(650);
-  await scan(goods[0]!.barcode!);
+  await passTime(650);
+  typedAt(performance.now() + 650, `${goods[0]!.barcode}{Enter}`);
   await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×2')).toBeVisible();
-  await nextRequest({ path: '/quenta/qntGoodsLibrary/list', delay: 900 });
+  const lookUp = holdReply('/quenta/qntGoodsLibrary/list');
   await scan(goods[1]!.barcode!);
   await button('保存入库').click();
+  await lookUp.release();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
 });
@@ -194,12 +197,11 @@ async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>, 
   startAt(pageAddress('/pages/warehouse/detail', { id: file!.groupId, name: file!.fileName! }));
   await expect.element(button('开始入库')).toBeVisible();
   await vi.waitUntil(() => document.activeElement?.getAttribute('aria-label') === '扫码输入');
-  if (fault.path) await nextRequest(fault as Parameters<typeof nextRequest>[0]);
   await scan(barcode);
   await button('扫69码计数').click();
   await scan(goods!.barcode!);
   await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
-  if (!fault.path) await nextRequest({ path: writeCall, ...fault });
+  await nextRequest({ path: writeCall, ...fault });
   await button('保存入库').click();
   pressBack();
   return page.getByRole('article', { name: barcode, exact: true });
@@ -233,7 +235,9 @@ test('refused after its page was left, a count is there again to be mended', asy
 
 test('counted for a number that the file holds, and left before that was known: the user decides', async () => {
   const [, known] = await records({ goodsType: 1 });
-  const card = await countAndLeave({ path: `${barcodeApi}/matchPreview`, delay: 4000 }, known!.barcode);
+  const lookUp = holdReply(`${barcodeApi}/matchPreview`);
+  const card = await countAndLeave({}, known!.barcode);
+  await lookUp.release();
   await expect.element(card.getByText('未能同步：当前文件中已有该物流单')).toBeVisible();
   expect(await written()).toEqual([]);
 });

@@ -24,7 +24,6 @@ test('many orders are audited once, as selected at the tap, and the failed ones 
   await start.click();
   await question.getByRole('button', { name: '确定' }).click();
   await told('稍后再试');
-  await new Promise((resolve) => setTimeout(resolve, 400));
   await start.click();
   await question.getByRole('button', { name: '确定' }).click();
   await told('审核任务已排队');

@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import type { Id } from '@/api/values';
 import { nextRequest } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { chooseEntry, openOrders, returnToOthers, sentOrders, tick } from '../../../../../test/orders';
 
 interface Change {
@@ -166,8 +167,6 @@ const inputOf = (place: Locator): unknown[] =>
 async function press(buttons: readonly string[]): Promise<void> {
   for (const [index, name] of buttons.entries()) {
     const asked = index > 0 || question.elements().length > 0;
-    // Sooner it would be the double tap of what was pressed before at this place.
-    if (asked) await new Promise((resolve) => setTimeout(resolve, 400));
     await (asked ? question : form).getByRole('button', { name, exact: true }).dblClick();
   }
 }
@@ -182,9 +181,11 @@ test.each(Object.entries(changes))('%s', async (entry, { status, named, fill, pr
   await fill?.(place);
   await returnToOthers({ orderStatuses: '21' });
 
-  await nextRequest({ path, body: { success: false, message: '稍后再试' }, delay: 300 });
+  await nextRequest({ path, body: { success: false, message: '稍后再试' } });
+  const reply = holdReply(path);
   const input = named && inputOf(place);
   await press(buttons);
+  await reply.release();
   await expect.element(page.getByText('稍后再试')).toBeVisible();
   expect(await sentOrders(path)).toEqual([body(ids)]);
   if (!named) return;

@@ -6,6 +6,7 @@ import { imageSize } from '@/platform/images';
 import { staticFileUrl } from '@/utils/static-file';
 import { nextRequest, requests } from '../../../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../../../test/files';
+import { holdReply } from '../../../../../test/hold';
 import { openOrders, orderCard, sentOrders } from '../../../../../test/orders';
 
 const dialog = page.getByRole('dialog');
@@ -38,8 +39,9 @@ test.each([
   await expect.element(field).toHaveValue(typed);
 
   const before = await listed();
-  await nextRequest({ path, delay: 300 });
+  const reply = holdReply(path);
   await save.dblClick();
+  await reply.release();
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(orderCard(order)).toHaveTextContent(shown);
   const ids = path === write ? { ids: [order.id] } : { orderIds: String(order.id) };

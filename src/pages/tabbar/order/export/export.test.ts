@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { nextRequest, requests } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { chooseExport, openOrders, sentOrders } from '../../../../../test/orders';
 
 beforeEach(async () => {
@@ -55,11 +56,13 @@ test('payments are confirmed only as they stand on the screen', async () => {
   const payees = dialog.getByRole('article');
   await expect.poll(() => payees.elements().length).toBeGreaterThan(9);
   const list = '/quenta/qntUserBankInfo/listSelectionByOrderParams';
-  await nextRequest({ path: list, delay: 300, status: 500 });
+  await nextRequest({ path: list, status: 500 });
+  const reply = holdReply(list);
   await dialog.getByText('仅按用户', { exact: true }).click();
   const confirm = dialog.getByRole('button', { name: '确认导出' });
   await expect.element(confirm).toBeDisabled();
   expect(payees.elements()).toHaveLength(0);
+  await reply.release();
   await expect.element(dialog.getByText('收款卡加载失败')).toBeVisible();
   await expect.element(confirm).toBeDisabled();
 

@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import type { Id } from '@/api/values';
 import { nextRequest, openApp } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { chooseExport, openOrders, orderTab, returnToOthers, sentOrders, tick } from '../../../../../test/orders';
 
 const exportOrders = '/order/exportXlsByEasy';
@@ -81,9 +82,11 @@ test.each(Object.entries(exports))('%s', async (entry, { fill, path = exportOrde
   await fill(dialog);
   await returnToOthers({ orderStatuses: '21' });
 
-  await nextRequest({ path, body: { success: false, message: '稍后再试' }, delay: 300 });
+  await nextRequest({ path, body: { success: false, message: '稍后再试' } });
+  const reply = holdReply(path);
   const confirm = dialog.getByRole('button', { name: '确认导出' });
   await confirm.dblClick();
+  await reply.release();
   await expect.element(page.getByText('稍后再试')).toBeVisible();
   const body = { ...options, orderStatuses: '9', selections: orders.map(({ id }: { id: Id }) => id).join(',') };
   const tries = await sentOrders(path);

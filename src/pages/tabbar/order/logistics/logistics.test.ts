@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { Order } from '@/api/order';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest, tellServer } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { openOrders, openSamples, orderCard, sentOrders } from '../../../../../test/orders';
 
 const panel = page.getByRole('dialog', { name: '物流单与关联订单' });
@@ -68,11 +69,12 @@ test('signing for all parcels: once, for this order, and not while the finance h
   const [order, paid] = (await openSamples(['partialKit', 'refunded'])) as [Order, Order];
   await open(order);
   const sign = panel.getByRole('button', { name: '确认全部签收' });
-  await nextRequest({ path: `${root}/batchManualSign`, delay: 2000 });
+  const reply = holdReply(`${root}/batchManualSign`);
   await sign.click();
   await question.getByRole('button', { name: '确认签收' }).dblClick();
   await panel.getByRole('button', { name: /^(上|下)一单$/ }).last().click();
   await told('物流状态更新中，请稍候');
+  await reply.release();
   await told('人工确认全部签收成功');
   await expect.element(waybills.last()).toHaveTextContent('人工签收');
   expect(await sentOrders(`${root}/batchManualSign`)).toEqual([{ orderId: order.id }]);

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { Order } from '@/api/order';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest, requests } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { chooseEntry, openOrders, openSamples, orderCard, returnToOthers, selectionBar, sentOrders, tick } from '../../../../../test/orders';
 
 const dialog = page.getByRole('dialog');
@@ -23,8 +24,9 @@ test.each([
   await chooseEntry(entry);
   await expect.element(page.getByRole('dialog', { name: title })).toHaveTextContent(hint);
   await returnToOthers({ orderStatuses: '21' });
-  await nextRequest({ path: `/quenta/qntOrder/${path}`, delay: 300 });
+  const reply = holdReply(`/quenta/qntOrder/${path}`);
   await dialog.getByRole('button', { name: '确认推单' }).dblClick();
+  await reply.release();
   await expect.element(dialog.getByRole('status')).toHaveTextContent(/^成功 \d 单，失败 \d 单$/);
   await expect.element(dialog.getByRole('button', { name: '确认推单' })).not.toBeInTheDocument();
   expect(await sentOrders(path)).toEqual([{ idList: orders.map(({ id }) => id), pushType }]);
@@ -117,8 +119,9 @@ test('the upstream\'s copy is shown, synced and deleted; then the order can be r
   await expect.element(page.getByRole('dialog', { name: '上级订单详情' })).toHaveTextContent('审核失败原因截图与订单号不符');
   await expect.element(dialog).not.toHaveTextContent('删除原因');
 
-  await nextRequest({ path: '/quenta/qntOrder/syncUpperOrderInfo', delay: 300 });
+  const reply = holdReply('/quenta/qntOrder/syncUpperOrderInfo');
   await dialog.getByRole('button', { name: '同步上级状态' }).dblClick();
+  await reply.release();
   await told('同步成功');
   await expect.element(dialog).toHaveTextContent('审核失败原因');
   expect(await sentOrders('syncUpperOrderInfo')).toHaveLength(1);

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { nextRequest, requests } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { fromUpstream, openProducts, own, sent } from '../../../../../test/products';
 import { today } from '@/utils/format';
 
@@ -110,8 +111,10 @@ test.each<[entry: string, fill: (form: Locator) => unknown, path: string, body: 
 test('a refused change keeps form, input and selection; two quick taps send it once', async () => {
   const form = await openEntry('设置微信号黑名单');
   await form.getByRole('textbox').fill('wx_a');
-  await nextRequest({ path: '/quenta/qntProduct/batchSetBlackWechatList', body: { success: false }, delay: 300 });
+  await nextRequest({ path: '/quenta/qntProduct/batchSetBlackWechatList', body: { success: false } });
+  const reply = holdReply('/quenta/qntProduct/batchSetBlackWechatList');
   await form.getByRole('button', { name: '确定' }).dblClick();
+  await reply.release();
   await expect.element(page.getByText('设置失败')).toBeVisible();
   expect(await sent('batchSetBlackWechatList')).toHaveLength(1);
   await expect.element(form.getByRole('textbox')).toHaveValue('wx_a');
@@ -242,7 +245,7 @@ test('statuses that did not load can be asked for again', async () => {
 
 test('no status changes after a check that failed in part', async () => {
   const form = await openEntry('修改订单状态');
-  await nextRequest({ path: '/quenta/qntOrder/list', delay: 1 });
+  await nextRequest({ path: '/quenta/qntOrder/list' });
   await nextRequest({ path: '/quenta/qntOrder/list', body: { success: false } });
   await confirm(form);
   await expect.element(page.getByText('请求失败')).toBeVisible();

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { nextRequest, requests, startAt } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { fromUpstream, openProducts, own, productTab, sent } from '../../../../../test/products';
 
 const listed = async () => (await requests('/quenta/qntProduct/list')).length;
@@ -28,8 +29,9 @@ test.each([
   await expect.element(dialog.getByRole('radio', { name: value })).toBeChecked();
 
   const before = await listed();
-  await nextRequest({ path: `/quenta/qntProduct/${path}`, delay: 300 });
+  const reply = holdReply(`/quenta/qntProduct/${path}`);
   await save(dialog).dblClick();
+  await reply.release();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(await sent(path)).toEqual([body, body]);
   await vi.waitFor(async () => expect(await listed()).toBe(before + 1));
@@ -75,12 +77,12 @@ test('discounts that could not be loaded are not saved over', async () => {
 
 test('a late reply for one product never reaches the dialog of another', async () => {
   await openProducts();
-  await nextRequest({ path: '/quenta/userProductLimitConfig/list', delay: 600 });
+  const late = holdReply('/quenta/userProductLimitConfig/list');
   const first = await open(own.card, /^\d+\.\dw$/, `额度设置 - ${own.name}`);
   await first.getByRole('button', { name: '取消' }).click();
   const second = await open(fromUpstream.card, /^\d+\.\dw$/, `额度设置 - ${fromUpstream.name}`);
   await expect.element(second).toHaveTextContent('暂无客户单独额度');
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await late.release();
   await expect.element(second).toHaveTextContent('暂无客户单独额度');
 });
 
@@ -164,8 +166,9 @@ test('buy links: blanks are refused, two quick taps add one, deleting asks, an e
   await expect.element(page.getByText('请填写链接名和链接内容')).toBeVisible();
 
   await form('链接名').fill('旗舰店');
-  await nextRequest({ path: `${links}/add`, delay: 300 });
+  const reply = holdReply(`${links}/add`);
   await save(dialog, '添加').dblClick();
+  await reply.release();
   await expect.element(entries).toHaveLength(3);
   expect(await sent(`${links}/add`)).toEqual([
     { productId: own.id, linkType: 1, linkName: '旗舰店', buyLink: 'https://mall.example/7' },

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt, tellServer } from '../../../../../test/app';
-import { stopClock } from '../../../../../test/hold';
+import { passTime, stopClock } from '../../../../../test/hold';
 
 const api = '/quenta/warehouse/barcode';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -48,7 +48,7 @@ test('a match whose page was hidden is followed no longer: its list comes anew, 
   await button('确定').click();
   const dialog = page.getByRole('dialog', { name: '匹配结果' });
   await expect.element(dialog).toHaveTextContent(/待匹配4.*匹配中…/);
-  vi.advanceTimersByTime(1500);
+  await passTime(1500);
   await expect.element(dialog).toHaveTextContent(/待匹配4已处理3.*匹配中…/);
 
   const asked = (await requests(`${api}/batchMatch/result`)).length;
@@ -58,7 +58,7 @@ test('a match whose page was hidden is followed no longer: its list comes anew, 
   visibility.mockRestore();
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(async () => (await requests(`${api}/list`)).length).toBe(lists + 1);
-  vi.advanceTimersByTime(60_000);
+  await passTime(60_000);
   expect(await requests(`${api}/batchMatch/result`)).toHaveLength(asked);
   await expect.element(dialog).toHaveTextContent(/待匹配4已处理3/);
   await dialog.getByRole('button', { name: '关闭' }).last().click();
