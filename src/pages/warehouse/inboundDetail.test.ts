@@ -152,9 +152,11 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   await scan('6999999999994');
   await expect.element(page.getByRole('list', { name: '未识别' }).getByText('商品库未找到 6999999999994')).toBeVisible();
   await scan(goods[0]!.barcode!);
+  const counted = page.getByRole('list', { name: '已计数' });
+  await expect.element(counted.getByText('×1')).toBeVisible();
   await passTime(650);
   typedAt(performance.now() + 650, `${goods[0]!.barcode}{Enter}`);
-  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×2')).toBeVisible();
+  await expect.element(counted.getByText('×2')).toBeVisible();
   const lookUp = holdReply('/quenta/qntGoodsLibrary/list');
   await scan(goods[1]!.barcode!);
   await button('保存入库').click();
