@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { scanBarcode } from '@/platform/scan';
 
 vi.mock('@/platform/scan', () => ({ scanBarcode: vi.fn() }));
@@ -39,10 +40,11 @@ test('a taken barcode, a refusal and a failure keep the form; two taps save once
   await told('请求失败');
   await expect.element(field('商品名称')).toHaveValue(' 新茶 ');
 
-  await nextRequest({ path: `${api}/list`, delay: 2000 });
+  const lookUp = holdReply(`${api}/list`);
   await button('保存').dblClick();
   // What is typed while the barcode is looked up has not been checked.
   await field('商品条码').fill(laptop.barcode);
+  await lookUp.release();
   await told('添加成功');
   const item = { goodsName: '新茶', barcode: '6900000000901', goodsType: 1, detail: '', img: '', unitPrice: 12.345, schemeItems: [] };
   expect(await saved('add')).toEqual([item, item, item]);
@@ -112,10 +114,12 @@ test('prices that the user may not see go back as they came', async () => {
 test('an item that has not come cannot be saved over, and its page closes', async () => {
   freshPhone();
   await signIn('owner');
-  await nextRequest({ path: `${api}/detail`, delay: 300, status: 500 });
+  await nextRequest({ path: `${api}/detail`, status: 500 });
+  const reply = holdReply(`${api}/detail`);
   startAt(`${address}?id=${laptop.id}`);
   await expect.element(page.getByText('加载中...')).toBeVisible();
   await expect.element(button('保存')).not.toBeInTheDocument();
+  await reply.release();
   await told('加载商品详情失败');
   await expect.element(page.getByRole('heading', { name: '编辑商品' })).not.toBeInTheDocument();
 });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { takeHandover } from '@/utils/handover';
 import { today } from '@/utils/format';
 
@@ -102,12 +103,12 @@ test('of a long trend the last days show at once, and the others where the user 
 test('the range chosen last wins over a slower reply', async () => {
   freshPhone();
   await signIn('owner');
-  await nextRequest({ path: '/quenta/qntOrder/queryCharts', delay: 500 });
+  const late = holdReply('/quenta/qntOrder/queryCharts');
   startAt(home);
   const trend = section('报单走势');
   await trend.getByRole('button', { name: '今天' }).click();
   await expect.element(trend.getByText('今日报单额')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await late.release();
   await expect.element(trend.getByText('今日报单额')).toBeVisible();
 });
 

@@ -5,6 +5,7 @@ import { readLastLoginProfile } from '@/utils/login';
 import { apiGet } from '@/utils/request';
 import { getToken, getUserInfo, isPasswordResetPending } from '@/utils/session';
 import { freshPhone, nextRequest, openApp, requests, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 
 const enter = page.getByRole('button', { name: '进入系统' });
 const username = page.getByLabelText('用户名');
@@ -88,10 +89,11 @@ test('an employee signs in by keyboard; a refusal keeps the names and brings ano
 test('the puzzle takes one answer at a time, and none once it is solved', async () => {
   await openApp('/pages/login/login');
   const check = '/sys/captcha/slider/check';
-  await nextRequest({ path: check, delay: 300 });
+  const reply = holdReply(check);
   await dragSlider();
   slider.element().focus();
   await userEvent.keyboard('{ArrowRight}{Enter}');
+  await reply.release();
   await expect.element(page.getByText('验证通过').first()).toBeVisible();
   await userEvent.keyboard('{ArrowRight}{Enter}');
   expect(await requests(check)).toHaveLength(1);

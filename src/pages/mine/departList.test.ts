@@ -3,6 +3,7 @@ import { page, type Locator } from 'vitest/browser';
 import { saveDepart } from '@/api/departments';
 import { nextRequest, openApp, requests } from '../../../test/app';
 import { answerFileChooser } from '../../../test/files';
+import { holdReply } from '../../../test/hold';
 import { departBody, departForm } from './departList/depart-form';
 
 const depart = '/sys/sysDepart';
@@ -202,15 +203,14 @@ test('after a save without a reply the next one gives back what that one withdre
 
 test('permissions that arrive late for one department are not saved for another', async () => {
   await open();
-  performance.clearResourceTimings();
-  await nextRequest({ path: `${rights}/queryDepartPermission`, delay: 1500, body: { success: true, result: ['foreign'] } });
+  await nextRequest({ path: `${rights}/queryDepartPermission`, body: { success: true, result: ['foreign'] } });
+  const late = holdReply(`${rights}/queryDepartPermission`);
   await openTree(group);
   await button('关闭', tree).click();
   await button('关闭', dialog('编辑部门')).click();
   await openTree(own);
   await expect.element(box('首页')).toBeChecked();
-  const replies = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('queryDepartPermission'));
-  await vi.waitUntil(() => replies().length === 2, 5000);
+  await late.release();
   await button('保存权限', tree).click();
   await expect.element(tree).not.toBeInTheDocument();
   const [saved] = await bodies(`${rights}/saveDepartPermission`);

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { answerFileChooser, pictureFile } from '../../../test/files';
 import { nextRequest, openApp, requests, signIn, tellServer } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { hasPermission } from '@/utils/permissions';
 
 const root = '/sys/user';
@@ -37,11 +38,12 @@ test('a new user: what is taken is named, a double tap adds one, and the role co
   // The staff number is taken as well.
   await expect.element(page.getByText('用户账号已存在')).toBeVisible();
   await fill(form, { 用户账号: ' xintong ', 工号: 'G9001' });
-  await nextRequest({ path: '/sys/common/upload', delay: 300 });
+  const picture = holdReply('/sys/common/upload');
   await button('上传', form).click();
   await answerFileChooser(await pictureFile(20, 20));
   await expect.element(form.getByRole('status')).toHaveTextContent('上传中');
   await button('保存', form).dblClick();
+  await picture.release();
   await expect.element(card('新同事')).toBeVisible();
 
   const added = await requests(`${root}/add`);
@@ -76,12 +78,12 @@ test('roles that have not loaded are never saved as none', async () => {
 
 test('what loads late belongs to the user whose form asked for it', async () => {
   await openList('e');
-  await nextRequest({ path: `${root}/queryUserRole`, delay: 300 });
+  const late = holdReply(`${root}/queryUserRole`);
   await button('编辑', card('陈思远')).click();
   await button('取消', dialog('编辑用户')).click();
   await button('编辑', card('何俊杰')).click();
   await expect.element(button('角色分配 渠道总', dialog('编辑用户'))).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await late.release();
   await expect.element(button('角色分配 渠道总', dialog('编辑用户'))).toBeVisible();
 });
 
@@ -155,10 +157,11 @@ test('what was done without a reply is not undone by an edit over the old list',
   await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
   await button('保存', form).click();
   await expect.element(page.getByText('请求失败')).toBeVisible();
-  await nextRequest({ path: `${root}/list`, delay: 500 });
+  const list = holdReply(`${root}/list`);
   await button('取消', form).click();
   await button('编辑', card('陈思远')).click();
   await expect.element(page.getByText('列表加载中，请稍候')).toBeVisible();
+  await list.release();
   await button('编辑', card('陈思源')).click();
   await button('保存', form).click();
   await expect.element(form).not.toBeInTheDocument();

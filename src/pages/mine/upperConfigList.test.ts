@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { overlayTitle } from '@/platform/notices';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { holdReply, passTime } from '../../../test/hold';
 
 const root = '/quenta/qntUpperConfig';
 const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
@@ -115,10 +116,11 @@ test('a product of a channel becomes one of the own, and the product tab finds i
 test('products that are slow to come cover nothing: the dialog can be left', async () => {
   await open();
   const products = dialog('继承产品');
-  await nextRequest({ path: '/quenta/qntProduct/listAct', delay: 2000 });
+  const reply = holdReply('/quenta/qntProduct/listAct');
   await button('继承产品', card('华南总仓')).click();
   await expect.element(products.getByText('搜索中...')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await reply.arrived;
+  await passTime(2000);
   expect(overlayTitle.value).toBeUndefined();
   await button('关闭', products).click();
   await expect.element(products).not.toBeInTheDocument();

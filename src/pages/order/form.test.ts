@@ -39,10 +39,10 @@ test('a changed order: the card shows it, what others changed meanwhile stays, w
   await field('管理员备注').fill('');
   await tab('返款信息');
   await expect.element(page.getByText('250.5', { exact: true })).toBeVisible();
-  await nextRequest({ path: `${root}/edit`, delay: 300 });
+  const reply = holdReply(`${root}/edit`);
   await save.dblClick();
-  // Sooner than the save the card would show the old amount.
   history.back();
+  await reply.release();
 
   await expect.element(orderCard(order!).getByText('250.50')).toBeVisible();
   expect(await sent('edit')).toMatchObject([{ id: String(order!.id), price: 250.5, actualPayMoney: '250.5', note: '', payTime: '2026-01-02 03:04:05', hasUpdateDiscount: 0 }]);

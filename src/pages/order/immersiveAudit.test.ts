@@ -11,6 +11,7 @@ import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { openOrders, sentOrders, tick } from '../../../test/orders';
 import { buildInfoSections, immersiveStatus } from './immersiveAudit/order-texts';
 import { useAuditQueue } from './immersiveAudit/queue';
@@ -144,12 +145,15 @@ test('the next block comes before the auditor gets there, and an older reply nev
   expect(await asked()).toHaveLength(3);
 
   const old = { id: ids[44], note: 'old' };
-  await nextRequest({ path: listPath, delay: 200, body: { success: true, result: { records: [old], total: 1 } } });
+  await nextRequest({ path: listPath, body: { success: true, result: { records: [old], total: 1 } } });
+  const reply = holdReply(listPath);
   forgetOrder();
   const late = showOrderAt(44);
-  await vi.waitFor(async () => expect(await asked()).toHaveLength(4));
+  await reply.arrived;
+  expect(await asked()).toHaveLength(4);
   forgetOrder();
   await showOrderAt(44);
+  await reply.release();
   await late;
   expect(order.value!.note).not.toBe('old');
   scope.stop();

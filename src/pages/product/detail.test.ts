@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { navigateBack, navigateTo } from '@/platform/pages';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
 import { sectionsOf } from './detail/sections';
@@ -62,11 +63,12 @@ test('fetches missing rights first, and offers editing to those who may', async 
   setPermissionList([]);
   await nextRequest({
     path: '/sys/permission',
-    delay: 200,
     body: { success: true, result: { auth: ['product:edit'], allAuth: ['product:edit', 'productcolumn:salePrice'] } },
   });
   await nextRequest({ path: '/quenta/qntProduct/findById', body: { success: true, result: product } });
+  const rights = holdReply('/sys/permission');
   startAt('/pages/product/detail?id=7');
+  await rights.release();
   await page.getByRole('button', { name: '编辑' }).click();
   await expect.element(page.getByRole('heading', { name: '产品编辑' })).toBeVisible();
   expect(location.hash).toBe('#/pages/product/form?id=7');

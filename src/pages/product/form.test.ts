@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 import { fromUpstream, openProducts, own, sent } from '../../../test/products';
 
 const section = (name: string) => page.getByRole('radio', { name, exact: true }).click();
@@ -20,11 +21,12 @@ test('a changed product is saved once, asks about its orders, and the list shows
   await field('产品名').fill('联想小新 Pro 16 学生版');
   await section('返款');
   await field('默认折扣').fill('0.9');
-  await nextRequest({ path: '/quenta/qntProduct/edit', delay: 300 });
+  const reply = holdReply('/quenta/qntProduct/edit');
   await save.click();
   await expect.element(dialog).toHaveTextContent('同步修改订单折扣');
   await dialog.getByRole('switch').click();
   await dialog.getByRole('button', { name: '确认保存' }).dblClick();
+  await reply.release();
 
   await expect.element(page.getByRole('article', { name: '联想小新 Pro 16 学生版' })).toBeVisible();
   expect(cards.elements()).toHaveLength(40);

@@ -5,6 +5,7 @@ import { coverPages } from '@/platform/pages';
 import { recordsOf } from '@/utils/records';
 import { apiGet, apiPost, succeeded, type ListResult } from '@/utils/request';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { holdReply } from '../../../test/hold';
 
 interface Row {
   id: string | number;
@@ -35,10 +36,11 @@ test.each([
   const name = nameOf(cards.first());
   expect(await found(name)).toBe(0);
 
-  await nextRequest({ path: `${root}/recover`, delay: 300 });
+  const reply = holdReply(`${root}/recover`);
   await button('恢复', cards.first()).click();
   await expect.element(page.getByText(new RegExp(`^确定将选中的 1 .${label}恢复到${label}列表吗？$`))).toBeVisible();
   await button('恢复', page.getByRole('alertdialog')).dblClick();
+  await reply.release();
   await expect.element(page.getByRole('article', { name, exact: true })).not.toBeInTheDocument();
   expect(await bodies(`${root}/recover`)).toEqual([[expect.any(String)]]);
   expect(await found(name)).toBe(1);
@@ -47,11 +49,12 @@ test.each([
 test('ids of all matching orders that arrive after a change of tab select nothing there', async () => {
   await open();
   await cards.first().getByRole('checkbox').click();
-  await nextRequest({ path: '/order/condition/queryOrderIds', delay: 1500 });
+  const ids = holdReply('/order/condition/queryOrderIds');
   await button('选中查询出的全部').click();
+  await ids.arrived;
   await tab('产品').click();
   await expect.element(page.getByText(/^ID \d+$/).first()).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 1800));
+  await ids.release();
   await expect.element(bar).not.toBeInTheDocument();
   await expect.element(page.getByText(/^已选择/)).not.toBeInTheDocument();
 
@@ -78,8 +81,9 @@ test('what is deleted for good is what the dialog counted, once, whatever happen
   await nextRequest({ path, body: { success: false, message: '订单正在结算' } });
   await button('确认彻底删除', purge).click();
   await expect.element(page.getByText('订单正在结算')).toBeVisible();
-  await nextRequest({ path, delay: 300 });
+  const reply = holdReply(path);
   await button('确认彻底删除', purge).dblClick();
+  await reply.release();
   await expect.element(purge).not.toBeInTheDocument();
   expect((await requests(path)).map(({ query }) => query)).toEqual([{ ids: ids.join() }, { ids: ids.join() }]);
   expect((await deletedOrders()).filter(({ id }) => ids.includes(id))).toEqual([]);
@@ -96,9 +100,9 @@ test('a whole result too long for one address is deleted in parts; what a refusa
   await expect.element(bar).toHaveTextContent('已选 432 项（查询出的全部）');
   await button('彻底删除', bar).click();
   const path = '/quenta/qntOrder/removeBatch';
-  await nextRequest({ path, delay: 500 });
-  await button('确认彻底删除').click();
+  await nextRequest({ path });
   await nextRequest({ path, body: { success: false, message: '系统繁忙' } });
+  await button('确认彻底删除').click();
   await expect.element(page.getByText('系统繁忙')).toBeVisible();
   await expect.element(page.getByText(/^本次将彻底删除 132 条/)).toBeVisible();
   await button('取消', dialog('彻底删除订单')).click();

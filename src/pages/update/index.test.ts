@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
+import { holdReply, passTime } from '../../../test/hold';
 import { settled } from '../../../test/phone';
 import { relaunch, topRoute } from '@/platform/pages';
 import type { PackageInstaller } from '@/platform/shell';
@@ -55,14 +56,15 @@ test('an offered update is shown after the start and can be put aside, a forced 
 });
 
 test('who leaves the offer while it still loads is not called back', async () => {
-  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const check = holdReply(checkPath);
   await openOffer('optional', '/pages/tabbar/mine');
-  await nextRequest({ path: checkPath });
-  await nextRequest({ path: checkPath, delay: 3000 });
-  vi.advanceTimersByTime(1500);
+  await check.arrived;
+  const offer = holdReply(checkPath);
+  await check.release();
+  await offer.arrived;
   await button('关闭').click();
-  vi.advanceTimersByTime(1200);
-  await settled();
+  await passTime(1200);
+  await offer.release();
   expect(topRoute()).toBe('pages/tabbar/mine');
 });
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { apiGet, apiPost, apiPut, type PageResult } from '@/utils/request';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../../test/app';
+import { holdReply } from '../../../../test/hold';
 
 const list = '/pages/mine/userList';
 const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => within.getByRole('button', { name, exact: true });
@@ -53,12 +54,12 @@ test('a changed card is the one that payouts go to; what was refused stays in th
 
 test('cards that come late belong to whom they were asked for; a deleted card is never saved again', async () => {
   await openApp(list, { as: 'owner' });
-  await nextRequest({ path: `${bank}/list`, delay: 600 });
+  const late = holdReply(`${bank}/list`);
   await button('银行卡 1 张', card(1)).click();
   await button('关闭', cards).click();
   await button('银行卡 2 张', card(2)).click();
   await expect.element(cards.getByRole('listitem').nth(1)).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await late.release();
   await expect.element(cards.getByRole('listitem').first()).toHaveTextContent('李芳');
 
   await cards.getByRole('button', { name: '编辑' }).first().click();
@@ -104,9 +105,10 @@ test('visible products: several are added one after another, each once, and take
   await button('搜索', form).click();
   const offers = form.getByRole('list', { name: '添加产品' }).getByRole('listitem');
   await expect.element(offers.first()).toHaveTextContent('电动牙刷');
-  await nextRequest({ path: `${api}/add`, delay: 300 });
+  const reply = holdReply(`${api}/add`);
   await offers.nth(0).getByRole('button').dblClick();
   await offers.nth(1).getByRole('button').click();
+  await reply.release();
   await expect.element(visible.nth(1)).toBeVisible();
   const added = (await bodies(`${api}/add`)) as { userId: string; productIds: number[] }[];
   expect(added.map(({ userId, productIds }) => [userId, productIds.length])).toEqual([['2', 1], ['2', 1]]);

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { freshPhone, nextRequest, requests, signIn } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { openPhone, settled, tinyPage } from '../../../../../test/phone';
 import { currentQuestion, currentToast } from '@/platform/notices';
 import { navigateTo, topPage } from '@/platform/pages';
@@ -33,21 +34,20 @@ async function open(id: string, ...faults: Parameters<typeof nextRequest>[0][]) 
 const bodies = async (path: string) => (await requests(root + path)).map(({ body }) => body as Record<string, unknown>);
 
 test('a save asks about orders, waits for what still loads, leaves out what did not, and goes back', async () => {
-  const { draft, parts, saveProduct, asked } = await open(
-    own,
-    { path: '/quenta/qntProductCompany/list', status: 500 },
-    { path: '/quenta/qntProductMediumtext/queryById', delay: 300 },
-  );
+  const texts = holdReply('/quenta/qntProductMediumtext/queryById');
+  const { draft, parts, saveProduct, asked } = await open(own, { path: '/quenta/qntProductCompany/list', status: 500 });
   await vi.waitFor(() => expect(parts.skus.done.value && parts.roleDiscounts.done.value).toBe(true));
   draft.form.discount = '0.5';
-  await Promise.all([saveProduct(), saveProduct()]);
+  const saves = [saveProduct(), saveProduct()];
+  await texts.release();
+  await Promise.all(saves);
   expect(asked.mock.calls).toMatchObject([[[{ key: 'hasUpdateDiscount' }]]]);
   const [body, ...more] = await bodies('/edit');
   expect(more).toEqual([]);
   expect(body).toMatchObject({ id: own, discount: 0.5, hasUpdateDiscount: '1', planHtml: expect.stringContaining('领券') as string });
   expect(body).not.toHaveProperty('companies');
   expect(takeHandover('needRefreshProductList')).toBe(own);
-  await vi.waitFor(() => expect(topPage.value?.route.path).toBe('/home'), 3000);
+  await vi.waitFor(() => expect(topPage.value?.route.path).toBe('/home'));
 });
 
 test('nothing is saved over texts that did not load', async () => {
