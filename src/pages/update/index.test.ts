@@ -56,6 +56,8 @@ test('an offered update is shown after the start and can be put aside, a forced 
 });
 
 test('who leaves the offer while it still loads is not called back', async () => {
+  // The answer that the app got in another test serves no longer.
+  await passTime(120_000);
   const check = holdReply(checkPath);
   await openOffer('optional', '/pages/tabbar/mine');
   await check.arrived;
