@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openPhone, reloadPhone, settled, tinyPage } from '../../test/phone';
-import { ask } from './notices';
+import { ask, showOverlay } from './notices';
 import { navigateBack, navigateTo, onBackPress, redirectTo, switchTab, topPage } from './pages';
 
 const keeps = vi.fn<() => boolean>();
@@ -74,6 +74,23 @@ test('a question is cancelled first', async () => {
   expect(await answer).toBe(false);
   expect(keeps).not.toHaveBeenCalled();
   expect(top()).toBe('/form');
+});
+
+test.each([
+  ['work that covers the screen holds the page', '/list', {}, '/list'],
+  ['what only loads lets the page go', '/list', { mayLeave: true }, '/home'],
+  ['and holds the app', '/home', { mayLeave: true }, '/home'],
+  ['what lets taps through holds nothing', '/list', { blocks: false }, '/home'],
+])('%s', async (_, from, options, to) => {
+  if (from !== '/home') navigateTo(from);
+  const hide = showOverlay('人工签收中，请稍候', options);
+  await pressBack();
+  expect(top()).toBe(to);
+  expect(exitApp).not.toHaveBeenCalled();
+  hide();
+  await pressBack();
+  if (to === '/home') expect(exitApp).toHaveBeenCalledOnce();
+  else expect(top()).toBe('/home');
 });
 
 test('whoever stays after leaving failed can go back as before', async () => {

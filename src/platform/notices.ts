@@ -75,16 +75,22 @@ export function cancelQuestions(): void {
 interface Overlay {
   readonly title: string;
   readonly blocks: boolean;
+  readonly holds: boolean;
 }
 
 const overlays = reactive(new Map<symbol, Overlay>());
 /** Title of the overlay on the screen: that of its newest holder. */
 export const overlayTitle = computed(() => [...overlays.values()].at(-1)?.title);
 export const overlayBlocks = computed(() => [...overlays.values()].some(({ blocks }) => blocks));
+/** The user's back waits, too. */
+export const overlayHolds = computed(() => [...overlays.values()].some(({ holds }) => holds));
 
-/** Covers the screen and takes every tap, unless told not to, until the returned function is called; each holder has its own. */
-export function showOverlay(title = '加载中...', { blocks = true } = {}): () => void {
+/**
+ * Covers the screen and takes every tap, unless told not to, until the returned function is called; each holder has its own.
+ * The user's back waits with the taps. One that `mayLeave` lets it leave the page, where the outcome doesn't get lost with it.
+ */
+export function showOverlay(title = '加载中...', { blocks = true, mayLeave = false } = {}): () => void {
   const holder = Symbol(title);
-  overlays.set(holder, { title, blocks });
+  overlays.set(holder, { title, blocks, holds: blocks && !mayLeave });
   return () => overlays.delete(holder);
 }

@@ -15,7 +15,7 @@ import {
 } from 'vue';
 import { pageAddress, parseAddress, type Query } from './address';
 import { writeLog } from './log';
-import { cancelQuestions, currentQuestion } from './notices';
+import { cancelQuestions, currentQuestion, overlayBlocks, overlayHolds } from './notices';
 
 export interface PageRoute {
   /** With a leading slash, as in addresses. */
@@ -163,6 +163,7 @@ export function pressBack(): 'kept' | 'back' | 'last' {
     currentQuestion.value.answer(false);
     return 'kept';
   }
+  if (overlayHolds.value) return 'kept';
   const closeTop = [...layers, ...covers.values()].reverse().find(Boolean);
   if (closeTop) {
     closeTop();
@@ -171,7 +172,9 @@ export function pressBack(): 'kept' | 'back' | 'last' {
   const top = stack.value.at(-1);
   // The handler that was added last belongs to what lies on top, such as an open dialog.
   for (const keeps of [...(top?.hooks.back ?? [])].reverse()) if (keeps()) return 'kept';
-  return navigateBack() ? 'back' : 'last';
+  if (navigateBack()) return 'back';
+  // Whoever leaves the app never sees what became of it.
+  return overlayBlocks.value ? 'kept' : 'last';
 }
 
 /** What lies over the page on top and its dialogs while that stays shown: each with its way to close it. */

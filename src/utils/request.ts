@@ -66,7 +66,7 @@ const overlay = {
     if (!this.hide && !this.delay) {
       this.delay = setTimeout(() => {
         this.delay = undefined;
-        this.hide = showOverlay(title);
+        this.hide = showOverlay(title, { mayLeave: true });
       }, overlayDelay);
     }
     clearTimeout(this.safety);

@@ -152,7 +152,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     if (photo.uploading.value && !isLeft) return void toast('快照上传中，请稍候');
     const barcode = currentNumber();
     saving.value = true;
-    if (!isLeft) hideOverlay = showOverlay('保存中...');
+    if (!isLeft) hideOverlay = showOverlay('保存中...', { mayLeave: true });
     let result: BatchScanResult | undefined;
     try {
       result = await write();
