@@ -1,15 +1,34 @@
-/** A bad day in the warehouse, for measurements: "PARCELS=2000 npm run bench -- collect continuous-scan" plays a whole one. */
+/**
+ * A bad day in the warehouse, for measurements: two windows of one account take parcels in at the same time.
+ * "PARCELS=2000 npm run bench -- collect inbound continuous-scan" plays a whole one.
+ */
 import type { Page } from 'playwright-core';
+import { dice } from '../test/labels.ts';
 import type { Row } from './bench.ts';
 
-/** What a scanner gun brings. */
+/** What a scanner gun brings to each window. */
 export const parcels = Number(process.env.PARCELS) || 200;
+const windows = 2;
 const start = 'YT99';
 export const waybill = (index: number): string => `${start}${String(index).padStart(9, '0')}`;
 
+/** What one window does, with the numbers of its parcels and the chance of its mishaps. */
+type Work = (page: Page, numbers: readonly string[], chance: () => number) => Promise<void>;
+
+/** Does the work in all windows at once. */
+export async function inAllWindows(page: Page, work: Work): Promise<Page[]> {
+  const pages = [page];
+  while (pages.length < windows) pages.push(await page.context().newPage());
+  const numbersOf = (index: number) => Array.from({ length: parcels }, (_, parcel) => waybill(index * parcels + parcel));
+  await Promise.all(pages.map((one, index) => work(one, numbersOf(index), dice(7 + index))));
+  return pages;
+}
+
 /** A third of the calls to an address is lost, refused, doubled or late. Gives the way to a good line. */
-export async function spoilLine(page: Page, address: string, chance: () => number): Promise<() => Promise<void>> {
-  await page.route(address, async (route) => {
+export async function spoilLine(page: Page, address: string): Promise<() => Promise<void>> {
+  const chance = dice(7);
+  const phone = page.context();
+  await phone.route(address, async (route) => {
     const fate = chance() * 12;
     try {
       if (fate < 1) await route.abort();
@@ -25,7 +44,7 @@ export async function spoilLine(page: Page, address: string, chance: () => numbe
       // The page that asked has gone.
     }
   });
-  return () => page.unroute(address);
+  return () => phone.unroute(address);
 }
 
 /** Compares the floor with the numbers that the server lists in the end under `path`. */
@@ -33,9 +52,10 @@ export async function compareWithServer(page: Page, path: string, query: object)
   const numbers = await page.evaluate(listedNumbers, { path, query: { pageNo: 1, pageSize: 100_000, ...query } });
   const scanned = numbers.filter((number) => number.startsWith(start));
   const arrived = new Set(scanned);
+  const all = windows * parcels;
   return [
-    { name: `of ${parcels} parcels lost on a bad day`, value: parcels - arrived.size, aim: 0 },
-    { name: `of ${parcels} parcels doubled on a bad day`, value: scanned.length - arrived.size, aim: 0 },
+    { name: `of ${all} parcels from ${windows} windows lost on a bad day`, value: all - arrived.size, aim: 0 },
+    { name: `of ${all} parcels from ${windows} windows doubled on a bad day`, value: scanned.length - arrived.size, aim: 0 },
   ];
 }
 

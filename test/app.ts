@@ -43,8 +43,11 @@ export async function tellServer<Result>(path: string, body: unknown): Promise<R
 
 /** Empties the phone and gives it a data set of its own on the server. */
 export function freshPhone(): void {
+  stopApp?.();
   configurePages({ routes, tabs: tabBarItems });
   clearAllStorage();
+  // What lives on from an earlier test learns of it as from another window.
+  window.dispatchEvent(new StorageEvent('storage'));
   resetDictCache();
   document.cookie = `velquo_demo=${Math.random()}; path=/`;
 }

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
-import { dice } from '../../test/labels.ts';
-import { compareWithServer, parcels, spoilLine, waybill } from '../bad-day.ts';
+import { compareWithServer, inAllWindows, spoilLine, waybill } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
 const address = '/#/pages/warehouse/collectScan';
@@ -39,17 +38,18 @@ async function openWithGun(page: Page): Promise<void> {
   await page.locator('input[aria-label="扫码输入"]:focus').waitFor({ state: 'attached' });
 }
 
-/** The line is bad, and now and then the page begins anew. */
+/** The line is bad, and now and then a page begins anew. */
 async function badDay(page: Page): Promise<Row[]> {
-  const chance = dice(7);
-  const mendLine = await spoilLine(page, scanCall, chance);
-  await openWithGun(page);
-  for (let index = 0; index < parcels; index++) {
-    await page.keyboard.type(`${waybill(index)}\n`);
-    if (chance() < 0.02) await openWithGun(page);
-  }
+  const mendLine = await spoilLine(page, scanCall);
+  const pages = await inAllWindows(page, async (window, numbers, chance) => {
+    await openWithGun(window);
+    for (const number of numbers) {
+      await window.keyboard.type(`${number}\n`);
+      if (chance() < 0.02) await openWithGun(window);
+    }
+  });
   await mendLine();
-  await page.waitForFunction(retryRefused, undefined, { polling: 500, timeout: 120_000 });
+  await Promise.all(pages.map((window) => window.waitForFunction(retryRefused, undefined, { polling: 500, timeout: 120_000 })));
   const rows = await compareWithServer(page, 'trafficCollect/page', {});
   await page.close();
   return rows;

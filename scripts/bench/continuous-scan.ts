@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
-import { dice } from '../../test/labels.ts';
-import { compareWithServer, parcels, spoilLine, waybill } from '../bad-day.ts';
+import { compareWithServer, inAllWindows, spoilLine } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
 const earlier = 500;
@@ -33,7 +32,7 @@ export default async function continuousScan({ openPage, timeKey, medians }: Ben
 
 async function openWithGun(openPage: Bench['openPage']): Promise<Page> {
   const page = await openPage('owner');
-  await page.addInitScript(() => {
+  await page.context().addInitScript(() => {
     localStorage.setItem('warehouseScanSource', 'bluetooth');
     localStorage.setItem('warehouseRule2QuickScan', '1');
   });
@@ -56,44 +55,43 @@ async function openRun(page: Page, groupId: string): Promise<void> {
   await page.locator('input[aria-label="扫码输入"]:focus').waitFor({ state: 'attached' });
 }
 
-/** The line is bad, the page begins anew in the middle of codes and of calls, and some parcels are scanned twice. */
+/** The line is bad, pages begin anew in the middle of codes and of calls, and some parcels are scanned twice. */
 async function badDay(page: Page): Promise<Row[]> {
-  const chance = dice(7);
   await page.goto('/');
   const groupId = await page.evaluate(someFile);
-  const mendLine = await spoilLine(page, '**/barcode/batchScan', chance);
-  const open = () => openRun(page, groupId);
-  const finish = page.getByRole('button', { name: '结束扫码并入库' });
-  const waiting = page.locator(`${panel} li`).first();
-  const notice = page.getByRole('alertdialog').getByRole('button');
+  const mendLine = await spoilLine(page, '**/barcode/batchScan');
 
-  async function write(): Promise<void> {
-    while (await waiting.isVisible()) {
-      await finish.click();
-      if (chance() < 0.2) await open();
-      await page.waitForFunction(() => !document.body.textContent!.includes('正在统一入库'));
-      if (await notice.isVisible()) await notice.click();
+  const pages = await inAllWindows(page, async (window, numbers, chance) => {
+    const open = () => openRun(window, groupId);
+    await open();
+    for (const [index, number] of numbers.entries()) {
+      if (chance() < 0.02) {
+        await window.keyboard.type(number.slice(0, 6));
+        await open();
+      }
+      await window.keyboard.type(`${number}\n`);
+      if (chance() < 0.05) await window.keyboard.type(`${numbers[Math.floor(chance() * index)]}\n`);
+      if (chance() < 0.02) {
+        await writeAll(window, async () => void (chance() < 0.2 && (await open())));
+        await open();
+      }
     }
-  }
-
-  await open();
-  for (let index = 0; index < parcels; index++) {
-    if (chance() < 0.02) {
-      await page.keyboard.type(waybill(index).slice(0, 6));
-      await open();
-    }
-    await page.keyboard.type(`${waybill(index)}\n`);
-    if (chance() < 0.05) await page.keyboard.type(`${waybill(Math.floor(chance() * index))}\n`);
-    if (chance() < 0.02) {
-      await write();
-      await open();
-    }
-  }
+  });
   await mendLine();
-  await write();
+  for (const window of pages) await writeAll(window);
   const rows = await compareWithServer(page, 'warehouse/barcode/list', { groupId });
   await page.close();
   return rows;
+}
+
+async function writeAll(page: Page, interrupt?: () => Promise<void>): Promise<void> {
+  const notice = page.getByRole('alertdialog').getByRole('button');
+  while (await page.locator(`${panel} li`).first().isVisible()) {
+    await page.getByRole('button', { name: '结束扫码并入库' }).click();
+    await interrupt?.();
+    await page.waitForFunction(() => !document.body.textContent!.includes('正在统一入库'));
+    if (await notice.isVisible()) await notice.click();
+  }
 }
 
 /** Runs in the page, so it can't use anything of this file. */

@@ -15,6 +15,7 @@ import {
   type WarehouseBarcodeItem,
   type WarehouseRecord,
 } from '@/api/warehouse';
+import { inTurn } from '@/platform/turns';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { sendInParts } from '@/utils/in-parts';
 import { nonNegative } from '@/utils/numbers';
@@ -119,6 +120,8 @@ export interface SyncListener {
   readonly stored: (result: BatchScanResult) => void;
   readonly refused: (message: string) => void;
   readonly unreachable: () => void;
+  /** Another window has sent or dropped entries. */
+  readonly changedElsewhere: () => void;
 }
 
 interface Outcome {
@@ -126,14 +129,15 @@ interface Outcome {
   readonly refusals: string[];
 }
 
-const keyOf = ({ groupId, barcode }: Pick<PendingEntry, 'groupId' | 'barcode'>): string => `${groupId}:${barcode}`;
 const inQuiet: CallOptions = { loading: false, silentError: true, timeout: 120_000 };
+/** Windows that write the same parcel at the same time: its older content could be the last to arrive. */
+export const inboundTurn = 'inbound';
 /** So long a number that was free is not asked for again. */
 const freeFor = 60_000;
 
 function createInboundQueue() {
-  const store = unsentEntries<PendingEntry>('inbound', keyOf);
-  const entries = shallowRef(store.list());
+  const store = unsentEntries<PendingEntry>('inbound');
+  const { entries, keyOf } = store;
   const listeners = new Set<SyncListener>();
   /** Keys of those that their pages send. */
   const held = new Set<string>();
@@ -143,14 +147,14 @@ function createInboundQueue() {
   let asked: 'quiet' | 'loud' | undefined;
 
   const listenersOf = (groupId: string) => [...listeners].filter((one) => one.groupId === groupId);
-  const refresh = () => void (entries.value = store.list());
-  const find = (groupId: string, barcode: string) => store.list().find((entry) => entry.groupId === groupId && entry.barcode === barcode);
+  const find = (groupId: string, barcode: string) => store.find({ groupId, barcode });
 
   /** Those that nobody has saved again while they were on their way. */
-  function unchanged(sent: readonly PendingEntry[]): PendingEntry[] {
-    const now = new Map(store.list().map((entry) => [keyOf(entry), entry]));
-    return sent.filter((entry) => now.get(keyOf(entry)) === entry || JSON.stringify(now.get(keyOf(entry))) === JSON.stringify(entry));
-  }
+  const unchanged = (sent: readonly PendingEntry[]): PendingEntry[] =>
+    sent.filter((entry) => {
+      const now = store.find(entry);
+      return now === entry || JSON.stringify(now) === JSON.stringify(entry);
+    });
 
   /** They wait for the user, as `aside` gives them. A refused change of number goes back to the number that the record has, unless another entry stands there. */
   function putAside(sent: readonly PendingEntry[], aside: (entry: PendingEntry) => PendingEntry): void {
@@ -159,7 +163,7 @@ function createInboundQueue() {
     const isBack = (entry: PendingEntry) => isRenamed(entry) && !find(entry.groupId, entry.originalBarcode);
     const back = entries.filter(isBack);
     const kept = store.putAll(entries.map((entry) => ({ ...aside(entry), ...(back.includes(entry) && { barcode: entry.originalBarcode }) })));
-    if (kept) store.drop(...back.map(keyOf));
+    if (kept) store.drop(...back);
   }
 
   /** Skipped parcels are told by the page of their file; while none is open they wait there for the user. */
@@ -167,7 +171,7 @@ function createInboundQueue() {
     clearScanPhotos(sent.map(({ barcode }) => barcode));
     const skipped = new Set([...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])].map(compactCode));
     const isLeft = ({ barcode }: PendingEntry) => skipped.has(barcode) && listenersOf(groupId).length === 0;
-    store.drop(...unchanged(sent).filter((entry) => !isLeft(entry)).map(keyOf));
+    store.drop(...unchanged(sent).filter((entry) => !isLeft(entry)));
     putAside(sent.filter(isLeft), (entry) => ({ ...entry, refused: '已在部门其它文件中入库，或由其他账号创建' }));
     return result;
   }
@@ -199,19 +203,25 @@ function createInboundQueue() {
   }
 
   /** All that goes by itself. */
-  const waiting = () => store.list().filter((entry) => !entry.refused && !held.has(keyOf(entry)));
+  const waiting = () => entries.value.filter((entry) => !entry.refused && !held.has(keyOf(entry)) && !store.isElsewhere(entry));
 
   async function syncFile(groupId: string, loud: boolean): Promise<void> {
     const outcome: Outcome = { stored: [], refusals: [] };
     const { stored, refusals } = outcome;
-    const entries = waiting().filter((entry) => entry.groupId === groupId);
-    const isAnswered = await send(groupId, entries, outcome, loud ? undefined : inQuiet).then(() => true, () => false);
-    refresh();
+    // Another window may have sent some of them while this one waited for its turn.
+    const left = unchanged(waiting().filter((entry) => entry.groupId === groupId));
+    const isAnswered = await send(groupId, left, outcome, loud ? undefined : inQuiet).then(() => true, () => false);
     for (const listener of listenersOf(groupId)) {
       if (stored.length > 0) listener.stored(sumOfBatchScans(stored));
       if (refusals.length > 0) listener.refused(refusals.at(-1)!);
       if (!isAnswered && loud) listener.unreachable();
     }
+  }
+
+  async function syncFiles(isLoud: boolean): Promise<void> {
+    const files = new Set(waiting().map(({ groupId }) => groupId));
+    syncing.value = isLoud && files.size > 0;
+    for (const groupId of files) if (store.isOwn()) await syncFile(groupId, isLoud);
   }
 
   /** Sends what waits. What is saved meanwhile goes in another run; a `loud` one tells the user also of a failure. */
@@ -225,10 +235,7 @@ function createInboundQueue() {
       let isLoud = loud;
       do {
         asked = undefined;
-        refresh();
-        const files = new Set(waiting().map(({ groupId }) => groupId));
-        syncing.value = isLoud && files.size > 0;
-        for (const groupId of files) if (store.isOwn()) await syncFile(groupId, isLoud);
+        if (waiting().length > 0) await inTurn(inboundTurn, () => syncFiles(isLoud));
         isLoud = (asked as typeof asked) === 'loud';
       } while (asked);
     } finally {
@@ -242,16 +249,18 @@ function createInboundQueue() {
     const before = find(entry.groupId, former);
     const earlier = before && [...new Set([...(before.earlier ?? []), contentOf(before)])];
     if (!store.put({ ...entry, earlier })) return false;
-    if (former !== entry.barcode) store.drop(keyOf({ ...entry, barcode: former }));
-    refresh();
+    if (former !== entry.barcode) store.drop({ ...entry, barcode: former });
     return true;
   }
 
   function drop(entry: Pick<PendingEntry, 'groupId' | 'barcode'>): void {
     held.delete(keyOf(entry));
-    store.drop(keyOf(entry));
-    refresh();
+    store.drop(entry);
   }
+
+  store.onElsewhere((before, now) => {
+    if (before && !now) for (const { changedElsewhere } of listenersOf(before.groupId)) changedElsewhere();
+  });
 
   return {
     entries,
@@ -271,8 +280,12 @@ function createInboundQueue() {
       held.add(keyOf(entry));
       put(entry);
       const sent = find(entry.groupId, entry.barcode) ?? entry;
-      const taken = (await findTaken(entry.groupId, [sent])).get(sent);
-      const reply = taken ? { success: false, message: taken.refused } : await batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+      let taken: PendingEntry | undefined;
+      const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
+        taken = (await findTaken(entry.groupId, [sent])).get(sent);
+        return taken ? { success: false, message: taken.refused } : batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+      };
+      const reply = await (isKnown ? inTurn(inboundTurn, send) : send());
       held.delete(keyOf(entry));
       if (!reply.success && (isKnown || taken)) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
       else if (!reply.success) drop(entry);
@@ -288,7 +301,6 @@ function createInboundQueue() {
     /** An entry has reached the server by another way. */
     confirm(entry: PendingEntry, result: BatchScanResult): void {
       settle(entry.groupId, [entry], result);
-      refresh();
       for (const { stored } of listenersOf(entry.groupId)) stored(result);
     },
     /** Returns the way to stop. */

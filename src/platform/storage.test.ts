@@ -23,16 +23,17 @@ test('where the browser refuses to store, values live for this run', () => {
   expect(readStorage('token')).toBe('');
 });
 
-test('another window that writes or clears a text is heard', async () => {
+test('another window that writes a text or clears all is heard', async () => {
   const frame = document.body.appendChild(document.createElement('iframe'));
   const other = frame.contentWindow!.localStorage;
   const heard = vi.fn();
-  const stop = onStoredElsewhere('token', heard);
+  const stop = onStoredElsewhere(heard);
   writeStorage('token', 'own');
-  other.setItem('theme', 'other');
   other.setItem('token', 'other');
-  await expect.poll(() => heard.mock.calls.length).toBe(1);
   other.clear();
-  await expect.poll(() => heard.mock.calls.length).toBe(2);
+  await expect.poll(() => heard.mock.calls).toEqual([
+    ['token', 'own', 'other'],
+    [null, '', ''],
+  ]);
   stop();
 });

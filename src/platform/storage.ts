@@ -32,12 +32,12 @@ export function clearStorage(keep: (key: string) => boolean = () => false): void
   for (const key of storageKeys()) if (!keep(key)) removeStorage(key);
 }
 
-/** Calls back when another window of the app writes or removes the text. Returns the way to stop. */
-export function onStoredElsewhere(key: string, callback: () => void): () => void {
-  function listener(event: StorageEvent): void {
-    // Without a key everything is gone.
-    if (event.key === key || event.key === null) callback();
-  }
+/**
+ * Calls back when another window of the app writes or removes a text, or empties the storage: then there is no key.
+ * Returns the way to stop.
+ */
+export function onStoredElsewhere(callback: (key: string | null, before: string, now: string) => void): () => void {
+  const listener = ({ key, oldValue, newValue }: StorageEvent) => callback(key, oldValue ?? '', newValue ?? '');
   window.addEventListener('storage', listener);
   return () => window.removeEventListener('storage', listener);
 }

@@ -39,7 +39,7 @@ export function setToken(token: string): void {
 
 /** Calls back when another window of the app has signed in or out. */
 export const onSessionChangedElsewhere = (callback: () => void): (() => void) =>
-  onStoredElsewhere(storageKeyPrefix + tokenKey, callback);
+  onStoredElsewhere((key) => (key === storageKeyPrefix + tokenKey || key === null) && callback());
 
 export function getUserInfo(): SessionUserInfo | null {
   const info = getStorageValue(userInfoKey);

@@ -163,6 +163,38 @@ test('a run from a gun: each waybill once, heard, and written with all others in
   await expect.element(panel).not.toBeInTheDocument();
 });
 
+test('a parcel that the file holds with other goods waits for the user, who replaces or keeps what is stored', async () => {
+  await openGoods();
+  const open = (await listBarcodes({ pageNo: 1, pageSize: 500 })).result!.records.filter(({ settleLocked }) => !settleLocked);
+  const kept = open.find((one) => open.some((other) => other !== one && other.groupId === one.groupId));
+  const replaced = open.find((other) => other !== kept && other.groupId === kept!.groupId);
+  const openFile = () => startAt(address.replace(file, String(kept!.groupId)));
+  const stored = async ({ barcode }: WarehouseRecord) => (await listBarcodes({ keyword: barcode, pageNo: 1, pageSize: 1 })).result!.records[0];
+  const row = ({ barcode }: WarehouseRecord) => rows.filter({ hasText: barcode });
+  openFile();
+  await chooseAndBegin();
+  for (const barcode of [kept!.barcode, 'SF1234567890123', replaced!.barcode]) await typeAsGun(`${barcode}{Enter}`);
+  await button('结束扫码并入库').click();
+  const notice = page.getByRole('alertdialog');
+  await expect.element(notice).toHaveTextContent('新增 1 单，更新 0 单');
+  await expect.element(notice).toHaveTextContent('2 单在当前文件中已有，请选择替换或移除');
+  await notice.getByRole('button').click();
+  await expect.element(rows).toHaveLength(2);
+  expect(await stored(kept!)).toEqual(kept);
+
+  // The choice is still open after a reload.
+  openFile();
+  await row(kept!).getByRole('button', { name: '移除' }).click();
+  await notice.getByRole('button', { name: '移除' }).click();
+  await button('结束扫码并入库').click();
+  await expect.element(page.getByText('1 单在当前文件中已有，请选择替换或移除')).toBeVisible();
+  await row(replaced!).getByRole('button', { name: '替换' }).click();
+  await button('结束扫码并入库').click();
+  await expect.element(page.getByText(/^入库成功/)).toBeVisible();
+  expect(await stored(kept!)).toEqual(kept);
+  expect(await stored(replaced!)).toMatchObject({ id: replaced!.id, count: 2, items: [{ count: 2 }] });
+});
+
 test('one parcel that the server refuses holds up the others once only, and can be taken out', async () => {
   const { locked } = sampleParcels;
   const parcels = ['SF1234567890123', 'YT8812345678901', locked, 'YT8812345678902', 'YT8812345678903'];
@@ -172,7 +204,10 @@ test('one parcel that the server refuses holds up the others once only, and can 
   const open = () => startAt(address.replace(file, String(groupId)));
   open();
   await chooseAndBegin();
-  for (const parcel of parcels) await typeAsGun(`${parcel}{Enter}`);
+  await typeAsGun(`${locked}{Enter}`);
+  await button('结束扫码并入库').click();
+  await button('替换').click();
+  for (const parcel of parcels) if (parcel !== locked) await typeAsGun(`${parcel}{Enter}`);
   await button('结束扫码并入库').click();
   await expect.element(panel).toHaveTextContent('未能入库：该物流单已生成结算单，不能修改');
   await expect.element(rows).toHaveLength(5);

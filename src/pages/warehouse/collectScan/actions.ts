@@ -38,6 +38,7 @@ export function createCollectActions(collection: Collection, dialogs: Dialogs) {
     doneIcon: 'none',
     refused: '删除失败',
     failed: '删除失败',
+    lost: collection.doubt,
     after: (_, row) => collection.forget(row),
     refresh: () => collection.reload(),
   });

@@ -8,7 +8,9 @@ import {
 } from '@/api/parcel-collection';
 import type { Id } from '@/api/values';
 import { usePagedList } from '@/composables/usePagedList';
+import { useTimer } from '@/composables/useTimer';
 import { toast } from '@/platform/notices';
+import { parseDateTime } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { inBackground } from '@/utils/request';
 import { playScanFeedback } from '@/utils/scan-feedback';
@@ -29,6 +31,8 @@ export interface CollectRow {
 
 const recentNumbers = 1000;
 const screenful = 40;
+/** Between the clocks of phone and server. */
+const clockDifference = 300_000;
 
 const timeOf = (record?: CollectOutcome): string => record?.collectTime ?? '';
 const newestFirst = (a: CollectOutcome, b: CollectOutcome): number =>
@@ -72,6 +76,8 @@ export function createCollection() {
   const saved = shallowRef<readonly CollectOutcome[]>([]);
   /** What the page showed when it asked for the list. */
   let former: readonly CollectOutcome[] = [];
+  /** Whose deletion got no reply: only the server knows whether they stand. */
+  const doubtful = new Set<Id>();
   const list = usePagedList<CollectOutcome, typeof own>({
     async fetch(query) {
       const before = saved.value;
@@ -87,7 +93,8 @@ export function createCollection() {
       const page = list.rows.value;
       const last = timeOf(page.at(-1));
       // What the user has scanned or scrolled to stays, unless the server has it no more.
-      const kept = former.filter((record) => record.alreadyCollected || (last && timeOf(record) <= last));
+      const isKept = (record: CollectOutcome) => record.alreadyCollected || (last && timeOf(record) <= last);
+      const kept = former.filter((record) => record.id !== undefined && !doubtful.has(record.id) && isKept(record));
       const records = new Map([...kept, ...page].map((record) => [String(record.id), record]));
       list.rows.value = [...records.values()].sort(newestFirst);
       saved.value = saved.value.filter((record) => !former.includes(record));
@@ -119,15 +126,26 @@ export function createCollection() {
     if (reply?.success && Array.isArray(reply.result)) for (const no of reply.result) recent.add(normalizeWaybillCode(no));
   }
 
+  function keep({ trafficOrderNo, collectTime, remark, attempts }: CollectQueueEntry, outcome: CollectOutcome = {}): void {
+    // After a lost reply, also one that another window waited for, the earlier record is this scan's own.
+    const isOwn = attempts > 0 || parseDateTime(outcome.collectTime) > parseDateTime(collectTime) - clockDifference;
+    const record = { trafficStatus: 2, ...outcome, trafficOrderNo, alreadyCollected: outcome.alreadyCollected && !isOwn };
+    record.collectTime ||= collectTime;
+    record.collectUserName ||= collectorName();
+    record.remark ||= remark;
+    saved.value = [record, ...saved.value.filter((other) => other.trafficOrderNo !== trafficOrderNo)];
+  }
+
+  const reload = async (): Promise<void> => void (listed && (await list.reload()));
+  const soon = useTimer();
+
   onScopeDispose(
     queue.listen({
-      saved({ trafficOrderNo, collectTime, remark, attempts }, outcome) {
-        // After a lost reply the earlier record is this scan's own.
-        const record = { trafficStatus: 2, ...outcome, trafficOrderNo, alreadyCollected: outcome.alreadyCollected && attempts === 0 };
-        record.collectTime ||= collectTime;
-        record.collectUserName ||= collectorName();
-        record.remark ||= remark;
-        saved.value = [record, ...saved.value.filter(({ id }) => id !== record.id)];
+      saved: keep,
+      gone(entry) {
+        if (!listed) return;
+        keep(entry);
+        soon.after(1000, reload);
       },
       refused({ code, message }) {
         playScanFeedback('logisticsFail');
@@ -156,7 +174,7 @@ export function createCollection() {
     unsent: computed(() => queue.entries.value.filter(({ failed }) => !failed).length),
     onlyOwn: Boolean(userId),
     listed,
-    reload: async (): Promise<void> => void (listed && (await list.reload())),
+    reload,
     load(): void {
       if (!listed) return;
       void loadRecent();
@@ -167,6 +185,11 @@ export function createCollection() {
     setRemark(recordId: Id, remark: string): void {
       list.patch(recordId, { remark });
       saved.value = saved.value.map((record) => (record.id === recordId ? { ...record, remark } : record));
+    },
+    /** Its deletion got no reply: the next list tells what stands, and a scan of its number asks the server. */
+    doubt({ id, record }: CollectRow): void {
+      recent.delete(id);
+      doubtful.add(record.id!);
     },
     /** Gone from the phone, so that its number can be scanned anew. */
     forget({ id, record }: CollectRow): void {

@@ -2,7 +2,6 @@
  * Collected parcels on their way to the server. The user scans on; each number is on the phone first and leaves it
  * only when the server has it, whatever page is open by then. `start.ts` tells when another try is worth it.
  */
-import { shallowRef } from 'vue';
 import { registerCollected, type CollectOutcome } from '@/api/parcel-collection';
 import { currentDateTimeText } from '@/utils/format';
 import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
@@ -29,6 +28,8 @@ interface Listener {
   readonly refused: (reply: ResponseEnvelope) => void;
   /** The last try of a row got no reply. */
   readonly stuck: () => void;
+  /** Another window has sent or dropped it. */
+  readonly gone: (entry: CollectQueueEntry) => void;
 }
 
 const mostSaves = 2;
@@ -37,8 +38,8 @@ const retryDelay = 1200;
 const photoTime = 2500;
 
 function createCollectQueue() {
-  const store = unsentEntries<CollectQueueEntry>('collection', ({ trafficOrderNo }) => trafficOrderNo);
-  const entries = shallowRef(store.list());
+  const store = unsentEntries<CollectQueueEntry>('collection');
+  const { entries } = store;
   const listeners = new Set<Listener>();
   const saving = new Set<string>();
   /** Earliest time of the next try. */
@@ -51,21 +52,19 @@ function createCollectQueue() {
   let ended = false;
 
   const tell = (message: (listener: Listener) => void) => listeners.forEach(message);
-  const find = (no: string) => store.list().find(({ trafficOrderNo }) => trafficOrderNo === no);
 
   function change(no: string, changes: Partial<CollectQueueEntry>): void {
-    const entry = find(no);
+    const entry = store.find(no);
     if (entry) store.put({ ...entry, ...changes });
   }
 
   function pump(): void {
-    entries.value = store.list();
     clearTimeout(timer);
     if (ended || !store.isOwn()) return;
     let next = Infinity;
     for (const entry of entries.value) {
       const { trafficOrderNo: no, failed } = entry;
-      if (saving.has(no) || (failed && !released.has(no))) continue;
+      if (saving.has(no) || store.isElsewhere(entry) || (failed && !released.has(no))) continue;
       const due = failed ? 0 : (dueAt.get(no) ?? 0);
       if (due > Date.now()) next = Math.min(next, due);
       else if (saving.size < mostSaves) void save(entry);
@@ -80,8 +79,8 @@ function createCollectQueue() {
     try {
       const timeout = photographed.has(trafficOrderNo) ? photoTime : 0;
       const collectSnapshot = waitPhoto ? await waitScanPhotoUrl(trafficOrderNo, { timeout }) : '';
-      // Another user may have signed in meanwhile.
-      if (!store.isOwn()) return;
+      // Another user may have signed in meanwhile, or another window may have sent it.
+      if (!store.isOwn() || !store.find(trafficOrderNo)) return;
       const silentError = failed || listeners.size === 0;
       const reply = await registerCollected({ trafficOrderNo, collectSnapshot, remark }, { silentError });
       if (reply.success || reply.result?.alreadyCollected) {
@@ -108,6 +107,7 @@ function createCollectQueue() {
     if (failed) tell((listener) => listener.stuck());
   }
 
+  const stopListening = store.onElsewhere((before, now) => before && !now && tell((listener) => listener.gone(before)));
   pump();
 
   return {
@@ -132,7 +132,7 @@ function createCollectQueue() {
     },
     /** What got no reply tries again: all of it, or a scout while the server is silent. */
     resume(): void {
-      const aside = store.list().filter(({ failed, refused }) => failed && !refused);
+      const aside = entries.value.filter(({ failed, refused }) => failed && !refused);
       for (const { trafficOrderNo } of serverAnswers.value ? aside : aside.slice(0, 1)) released.add(trafficOrderNo);
       pump();
     },
@@ -143,6 +143,7 @@ function createCollectQueue() {
     /** Another queue has taken over what is left. */
     end(): void {
       ended = true;
+      stopListening();
       clearTimeout(timer);
     },
     /** Returns the way to stop. */

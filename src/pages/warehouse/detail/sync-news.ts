@@ -1,6 +1,7 @@
 /** What the open page tells of parcels that have reached the server, or have not. */
 import { sumOfBatchScans, type BatchScanResult } from '@/api/warehouse';
 import type { SyncListener } from '@/composables/inboundQueue';
+import { useTimer } from '@/composables/useTimer';
 import { ask, toast } from '@/platform/notices';
 import { playScanFeedback, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { FileRecords } from './context';
@@ -18,17 +19,21 @@ function skippedText(result: BatchScanResult): string {
   return parts.filter(Boolean).join('，') + (numbers.length > 0 ? `\n\n${numbers.join('\n')}` : '');
 }
 
-export const syncNews = (page: FileRecords): SyncListener => ({
-  groupId: page.file.id,
-  stored(result) {
-    page.setSelecting(false);
-    void page.changed();
-    const skipped = skippedText(result);
-    const matched = Number(result.matchedCount) || 0;
-    if (!skipped) return toast(matched > 0 ? `同步成功，匹配${matched}条` : '同步成功', { icon: 'success' });
-    playScanFeedback('logisticsFail');
-    void ask({ title: '部分条码未录入', content: skipped, confirmText: '知道了', noCancel: true });
-  },
-  refused: signalWaybillRejected,
-  unreachable: () => toast('同步失败'),
-});
+export function syncNews(page: FileRecords): SyncListener {
+  const soon = useTimer();
+  return {
+    groupId: page.file.id,
+    stored(result) {
+      page.setSelecting(false);
+      void page.changed();
+      const skipped = skippedText(result);
+      const matched = Number(result.matchedCount) || 0;
+      if (!skipped) return toast(matched > 0 ? `同步成功，匹配${matched}条` : '同步成功', { icon: 'success' });
+      playScanFeedback('logisticsFail');
+      void ask({ title: '部分条码未录入', content: skipped, confirmText: '知道了', noCancel: true });
+    },
+    refused: signalWaybillRejected,
+    unreachable: () => toast('同步失败'),
+    changedElsewhere: () => soon.after(500, page.changed),
+  };
+}

@@ -7,13 +7,16 @@
  */
 import { computed, ref, shallowRef } from 'vue';
 import type { PreselectedGoods } from '@/api/preselected-goods';
-import type { Id } from '@/api/values';
+import { numberIfExact, type Id } from '@/api/values';
 import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
+import { preselectedContent, scannedParcels, type ScannedParcel } from '@/composables/continuousScans';
+import { findReplaced, inboundTurn, replacedText } from '@/composables/inboundQueue';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useTimer } from '@/composables/useTimer';
 import { ask, showOverlay, toast } from '@/platform/notices';
 import { onBackPress, onUnload, usePage } from '@/platform/pages';
+import { inTurn } from '@/platform/turns';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
 import { sendInParts } from '@/utils/in-parts';
@@ -21,23 +24,20 @@ import { playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWayb
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { showNativeScanToast } from '@/utils/scan-quenta';
-import { storageFullText, unsentEntries } from '@/utils/unsent';
+import { storageFullText } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
-import { preselectedContent } from './waybill';
 
-interface ScannedRow {
-  readonly barcode: string;
+interface ScannedRow extends ScannedParcel {
   /** Pieces; 0 for a code that is no waybill. */
   readonly count: number;
   readonly status: string;
   readonly accepted: boolean;
-  /** Address of the label's picture, once it is known. */
-  readonly photo: string;
   readonly photoUrl?: Promise<string>;
 }
 
 export const acceptedStatus = '待入库';
 export const rejectedText = '非运单条码，已忽略';
+const replacingStatus = '待入库，将替换已有内容';
 const nextScanDelay = 300;
 /** The server works longer on hundreds of parcels than on other calls. */
 const commitTimeout = 180_000;
@@ -67,17 +67,20 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   /** Why the server took none of the parcels, or not all, when they were last sent. */
   const refusal = ref('');
   const seen = new Set<string>();
-  let content = preselectedContent([]);
-
-  const keptRows = unsentEntries<{ barcode: string; photo: string }>('continuousScan', ({ barcode }) => barcode, String(file.id));
-  const keptGoods = unsentEntries<PreselectedGoods>('continuousGoods', ({ id }) => String(id), String(file.id));
+  /** What the coming parcels bring, and how many pieces that is. */
+  let goods: readonly PreselectedGoods[] = [];
+  let pieceCount = 0;
+  const kept = scannedParcels(file.id);
 
   const accepted = computed(() => rows.value.filter((row) => row.accepted));
+  /** The file holds their numbers with other goods. */
+  const undecided = computed(() => accepted.value.filter(({ stored, replaces }) => stored && !replaces).length);
   const pieces = computed(() => rows.value.reduce((sum, { count }) => sum + count, 0));
 
-  function begin(goods: readonly PreselectedGoods[]): void {
+  function begin(next: readonly PreselectedGoods[]): void {
     preloadWaybillSounds();
-    content = preselectedContent(goods);
+    goods = next;
+    pieceCount = preselectedContent(goods).count;
     seen.clear();
     rows.value = [];
     running.value = true;
@@ -94,32 +97,25 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     nextScan.stop();
     closeContinuousScan();
     page.title = usualTitle;
-    dropIdleGoods();
   }
 
-  /** Goods without parcels are of no use to the next visit. */
-  function dropIdleGoods(): void {
-    if (keptRows.list().length === 0) keptGoods.drop(...keptGoods.list().map(({ id }) => String(id)));
-  }
+  const statusOf = ({ stored, replaces }: ScannedParcel): string => (replaces ? replacingStatus : (stored?.text ?? acceptedStatus));
 
-  /** What an earlier visit has left. Gives the goods that its parcels bring. */
+  /** What an earlier visit has left. Gives the goods that its last parcel brings, for those to come. */
   function restore(): readonly PreselectedGoods[] | undefined {
-    const parcels = keptRows.list();
-    const goods = keptGoods.list();
-    if (parcels.length === 0 || goods.length === 0) return undefined;
-    begin(goods);
-    rows.value = parcels.map(({ barcode, photo }) => ({ barcode, photo, count: content.count, status: acceptedStatus, accepted: true }));
+    const parcels = kept.entries.value.filter((parcel) => parcel.goods?.length > 0);
+    if (parcels.length === 0) return undefined;
+    begin(parcels.at(-1)!.goods);
+    rows.value = parcels.map((parcel) => ({ ...parcel, count: preselectedContent(parcel.goods).count, status: statusOf(parcel), accepted: true }));
     for (const { barcode } of parcels) seen.add(barcode);
     restored.value = parcels.length;
     pause();
     return goods;
   }
 
-  function start(goods: readonly PreselectedGoods[]): void {
+  function start(chosen: readonly PreselectedGoods[]): void {
     if (committing.value) return;
-    dropIdleGoods();
-    if (!goods.every(keptGoods.put)) return toast(storageFullText);
-    begin(goods);
+    begin(chosen);
     void openSource();
   }
 
@@ -185,20 +181,21 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
       signalWaybillRejected('连扫已暂停，请先点「继续扫码」');
       return false;
     }
-    if (seen.has(barcode)) {
+    // Another window may have scanned it.
+    if (seen.has(barcode) || kept.find(barcode)) {
       signalDuplicateScan();
       scanOn();
       return true;
     }
     const isAccepted = isWaybill(barcode);
-    if (isAccepted && !keptRows.put({ barcode, photo: '' })) {
+    if (isAccepted && !kept.put({ barcode, goods, photo: '' })) {
       signalWaybillRejected(storageFullText);
       scanOn();
       return false;
     }
     seen.add(barcode);
-    const row = isAccepted ? { count: content.count, status: acceptedStatus } : { count: 0, status: rejectedText };
-    rows.value = [...rows.value, { ...row, barcode, accepted: isAccepted, photo: '', photoUrl }];
+    const row = isAccepted ? { count: pieceCount, status: acceptedStatus } : { count: 0, status: rejectedText };
+    rows.value = [...rows.value, { ...row, barcode, goods, accepted: isAccepted, photo: '', photoUrl }];
     if (isAccepted) {
       signalWaybillAccepted();
       if (!inWindow.value && !scan.isPda.value) paused.value = true;
@@ -211,13 +208,18 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     return true;
   }
 
-  function showPhoto(barcode: string, photo: string): void {
-    // Another visit may have written the parcel meanwhile.
-    if (!photo || !keptRows.list().some((row) => row.barcode === barcode)) return;
-    rows.value = rows.value.map((row) => (row.barcode === barcode ? { ...row, photo } : row));
-    keptRows.put({ barcode, photo });
+  /** On the page and on the phone. */
+  function change(barcode: string, changes: Partial<ScannedParcel>): void {
+    const parcel = kept.find(barcode);
+    // Another visit may have written it meanwhile.
+    if (!parcel) return;
+    const changed = { ...parcel, ...changes };
+    kept.put(changed);
+    const status = changes.photo ? {} : { status: statusOf(changed) };
+    rows.value = rows.value.map((row) => (row.barcode === barcode ? { ...row, ...changes, ...status } : row));
     pushPanel();
   }
+  const showPhoto = (barcode: string, photo: string): void => void (photo && change(barcode, { photo }));
 
   function pushPanel(): void {
     if (inWindow.value) updateScanPanel({ scanned: rows.value.length, totalCount: pieces.value, rows: rows.value, busy: committing.value });
@@ -232,8 +234,23 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
 
   function forget(barcodes: readonly string[]): void {
     clearScanPhotos(barcodes);
-    keptRows.drop(...barcodes);
+    kept.drop(...barcodes);
   }
+
+  function giveUp(barcodes: readonly string[]): void {
+    const parcels = barcodes.flatMap((barcode) => kept.find(barcode) ?? []);
+    kept.putAll(parcels.map((parcel) => ({ ...parcel, givenUp: true })));
+    forget(barcodes);
+  }
+
+  /** Another window goes on with this one's parcels as if an earlier visit had left them: it may write them, but not give them up. */
+  const stopListening = kept.onElsewhere((before, now) => {
+    const row = !now && accepted.value.find(({ barcode }) => barcode === before?.barcode);
+    if (!row) return;
+    const { barcode, goods, photo, stored, replaces } = row;
+    if (before?.givenUp) kept.put({ barcode, goods, photo, stored, replaces });
+    else rows.value = rows.value.filter((one) => one !== row);
+  });
 
   async function exit(): Promise<void> {
     if (committing.value) return toast('正在入库，请稍候');
@@ -246,7 +263,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
       danger: true,
     };
     if (count > 0 && !(await ask(question))) return;
-    forget(rows.value.map(({ barcode }) => barcode));
+    giveUp(rows.value.map(({ barcode }) => barcode));
     end();
     scan.focusInput();
   }
@@ -255,10 +272,15 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   async function remove({ barcode }: ScannedRow): Promise<void> {
     const content = `物流单 ${barcode} 还没入库，移除后不再写入。`;
     if (committing.value || !(await ask({ title: '移除物流单', content, confirmText: '移除', danger: true }))) return;
-    forget([barcode]);
+    giveUp([barcode]);
     seen.delete(barcode);
     rows.value = rows.value.filter((row) => row.barcode !== barcode);
     if (accepted.value.length === 0) refusal.value = '';
+  }
+
+  /** What the file holds under its number gives way, or after all doesn't. */
+  function toggleReplacing({ barcode, replaces }: ScannedRow): void {
+    if (!committing.value) change(barcode, { replaces: !replaces });
   }
 
   async function photoOf({ barcode, photo, photoUrl }: ScannedRow): Promise<string> {
@@ -277,11 +299,10 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     if (committing.value) return;
     if (inWindow.value) setContinuousScanPaused(true);
     else if (!scan.isPda.value) paused.value = true;
-    const parcels = accepted.value;
+    const parcels = accepted.value.filter(({ stored, replaces }) => !stored || replaces);
     if (parcels.length === 0) {
-      say(rows.value.length > 0 ? '没有有效物流单' : '本次没有扫到物流单');
-      if (inWindow.value) setContinuousScanPaused(false);
-      return;
+      say(undecidedText() || (rows.value.length > 0 ? '没有有效物流单' : '本次没有扫到物流单'));
+      return goOnAfterFailure();
     }
     committing.value = true;
     pushPanel();
@@ -291,12 +312,14 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     try {
       const items = await Promise.all(
         parcels.map(async (row) => {
+          const { barcode, stored, replaces } = row;
           const scanPhoto = await photoOf(row);
-          return { barcode: row.barcode, ...content, ...(scanPhoto && { scanPhoto }) };
+          const target = replaces && { id: numberIfExact(stored!.id), originalBarcode: barcode };
+          return { barcode, ...preselectedContent(row.goods), ...target, ...(scanPhoto && { scanPhoto }) };
         }),
       );
-      await write(items, written);
-      problem = refusal.value;
+      await inTurn(inboundTurn, () => write(items, written));
+      problem = refusal.value || undecidedText() || '这些物流单已在另一窗口处理';
     } catch (error) {
       problem = (error as Error).message || '统一入库失败';
     }
@@ -305,8 +328,22 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     if (written.length > 0) return tell(written, parcels.length, problem);
     playScanFeedback('logisticsFail');
     say(problem);
-    if (inWindow.value) setContinuousScanPaused(false);
+    goOnAfterFailure();
+  }
+
+  const undecidedText = (): string => (undecided.value > 0 ? `${undecided.value} 单在当前文件中已有，请选择替换或移除` : '');
+
+  function goOnAfterFailure(): void {
+    if (!inWindow.value) return;
+    // What is to be decided stands on the page.
+    if (undecided.value > 0) return leaveWindow();
+    setContinuousScanPaused(false);
     pushPanel();
+  }
+
+  function leaveWindow(): void {
+    closeContinuousScan();
+    onClosed();
   }
 
   /** In one go; what the server has refused so before, in parts. `written` gets what it tells of those that it took. */
@@ -320,11 +357,17 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
       rows.value = rows.value.filter(({ barcode }) => !numbers.has(barcode));
       return '';
     }
+    // Another window may have written some while this one waited for its turn.
+    const left = items.filter(({ barcode }) => kept.find(barcode));
+    const replaced = await findReplaced(String(file.id), left.filter(({ id }) => !id));
+    for (const [{ barcode }, record] of replaced) change(barcode, { stored: { id: String(record.id), text: replacedText(record, true) } });
+    const sent = left.filter((item) => !replaced.has(item));
+    if (sent.length === 0) return;
     if (!refusal.value) {
-      refusal.value = await send(items);
+      refusal.value = await send(sent);
       return;
     }
-    const refused = new Map([...(await sendInParts(items, send))].map(([{ barcode }, reason]) => [barcode, reason]));
+    const refused = new Map([...(await sendInParts(sent, send))].map(([{ barcode }, reason]) => [barcode, reason]));
     rows.value = rows.value.map((row) => ({ ...row, status: refused.get(row.barcode) ?? row.status }));
     refusal.value = [...refused.values()].at(-1) ?? '';
   }
@@ -333,19 +376,18 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   async function tell(written: readonly BatchScanResult[], sent: number, problem: string): Promise<void> {
     const { newCount, repeatCount, matchedCount, conflictCount, permissionConflictCount, ...skipped } = sumOfBatchScans(written);
     const left = accepted.value.length;
+    const refused = left - undecided.value;
     handOver('warehouseListNeedsRefresh', true);
     if (left === 0) end();
-    else if (inWindow.value) {
-      closeContinuousScan();
-      onClosed();
-    }
+    else if (inWindow.value) leaveWindow();
     if (conflictCount + permissionConflictCount + left === 0) {
       toast(matchedCount > 0 ? `入库成功，匹配${matchedCount}条` : `入库成功，共${sent}单`, { icon: 'success' });
       return back(700);
     }
     const lines = [
       `新增 ${newCount} 单，更新 ${repeatCount} 单，匹配 ${matchedCount} 条。`,
-      left > 0 && `${left} 单未能入库，仍在列表中：${problem}`,
+      refused > 0 && `${refused} 单未能入库，仍在列表中：${problem}`,
+      undecidedText(),
       conflictCount > 0 && `${conflictCount} 单已在其他入库文件中，本次未写入。`,
       permissionConflictCount > 0 && `${permissionConflictCount} 单由其他账号在当前文件中创建，当前账号无权修改，本次未写入。`,
       ...skipped.conflictBarcodes,
@@ -366,10 +408,10 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   onUnload(() => {
     running.value = false;
     closeContinuousScan();
-    dropIdleGoods();
+    stopListening();
   });
 
-  return { rows, pieces, running, inWindow, paused, committing, restored, refusal, restore, start, mark, remove, resume, exit, commit };
+  return { rows, pieces, running, inWindow, paused, committing, restored, refusal, undecided, restore, start, mark, remove, toggleReplacing, resume, exit, commit };
 }
 
 export type ContinuousScan = ReturnType<typeof useContinuousScan>;
