@@ -4,7 +4,9 @@ import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '
 import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
+import type { PreselectedGoods } from '@/api/preselected-goods';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { scannedParcels } from '@/composables/continuousScans';
 import { topPage } from '@/platform/pages';
 import { forgetAccount } from '@/utils/login';
 import { saveScanSource } from '@/utils/scan-input/settings';
@@ -52,6 +54,19 @@ test('goods of the library: a waybill opens its own page without a look-up, anot
   await vi.waitUntil(() => topPage.value!.route.path === '/pages/warehouse/inboundDetail');
   expect(topPage.value!.query).toMatchObject({ groupId, source: 'scan', barcode: 'SF1234567890123', preselect: '0', autoFill: '0', photo: '' });
   expect(await bodies('exists')).toEqual([]);
+});
+
+test('parcels of a continuous scan that was left stand in their file, and lead back to it', async () => {
+  const { groupId, records } = await openFile({ library: true });
+  const goods: PreselectedGoods[] = [{ id: 1, goodsId: 1, goodsType: 1, goodsName: '毛巾', barcode: '6901', img: '', quickQty: 2, schemeItems: [] }];
+  const known = records[0]!;
+  for (const barcode of ['SF1234567890123', known.barcode!]) scannedParcels(groupId).put({ barcode, goods, photo: '' });
+  const left = card('SF1234567890123');
+  await expect.element(left).toHaveTextContent(/待同步.*毛巾.*签收个数 2/);
+  // Nobody has decided yet that it gives way.
+  await expect.element(card(known.barcode!)).toHaveTextContent(`签收个数 ${known.count}`);
+  await left.getByRole('button', { name: '修改' }).click();
+  await expect.element(page.getByRole('region', { name: '本次连扫' })).toHaveTextContent('已扫 2 单 · 共 4 件');
 });
 
 test('the way to begin: scanning at once rules quick scans out, chosen goods lead to their page', async () => {

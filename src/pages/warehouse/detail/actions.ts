@@ -17,7 +17,7 @@ import { handOver } from '@/utils/handover';
 import { nonNegative } from '@/utils/numbers';
 import { hasPermission, requirePermission, switchToTab } from '@/utils/permissions';
 import { compactCode } from '@/utils/waybill';
-import { inboundPath, noFileText, type FileRecords } from './context';
+import { inboundPath, noFileText, selectPath, type FileRecords } from './context';
 import type { FileRow } from './pending';
 
 const deleteRight = 'warehouseBarcode:delete';
@@ -31,6 +31,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
   const selectedRows = () => list.rows.value.filter(({ id }) => selection.has(id));
 
   function modify(row: FileRow): void {
+    if (page.isScanned(compactCode(row.barcode))) return navigateTo(selectPath(file));
     if (row.pendingScan && !row.refused) return toast(syncFirst('修改'));
     if (page.mode.library.value === undefined) return toast('加载中，请稍候');
     const no = compactCode(row.barcode);

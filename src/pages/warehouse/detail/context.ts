@@ -2,22 +2,27 @@
 import { computed, inject, ref, type InjectionKey } from 'vue';
 import { numberIfExact } from '@/api/values';
 import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { scannedParcels, type ScannedParcel } from '@/composables/continuousScans';
 import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { useDialogs } from '@/composables/useDialogs';
 import { useGoodsMode } from './useGoodsMode';
 import { belowTotal, usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
+import { pageAddress } from '@/platform/address';
 import { nonNegative } from '@/utils/numbers';
 import { asText, recordsOf } from '@/utils/records';
 import { hasPermission, isColumnVisible } from '@/utils/permissions';
 import { compactCode } from '@/utils/waybill';
 import { matchRight } from '@/components/warehouse/match-task';
 import { createLookups } from './lookups';
-import { mergePendingRecords } from './pending';
+import { entryOfScan, mergePendingRecords } from './pending';
 
 export const noFileText = '分组不存在';
 /** Where one parcel is taken in or changed, if parcels hold goods of the library. */
 export const inboundPath = '/pages/warehouse/inboundDetail';
+/** Where goods are chosen for many parcels, and a continuous scan that was left goes on. */
+export const selectPath = ({ id, name }: { readonly id: string; readonly name: string }): string =>
+  pageAddress('/pages/warehouse/goodsSelect', { groupId: id, groupName: name, mode: 'scan' });
 
 interface RecordQuery {
   /** As it was typed. */
@@ -51,7 +56,16 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
   });
 
   const pending = computed(() => queue.entries.value.filter(({ groupId }) => groupId === file.id));
-  const rows = computed(() => mergePendingRecords(list.rows.value, pending.value, lookups.recordOf));
+  const scans = scannedParcels(file.id).entries;
+  /** Of a continuous scan that was left. Where the file holds the number, that record shows: whether it gives way is not decided. */
+  const scanned = computed(() => {
+    if (scans.value.length === 0) return [];
+    const known = new Set([...pending.value, ...list.rows.value].map(({ barcode }) => compactCode(barcode)));
+    const isNew = ({ barcode, stored }: ScannedParcel) => !stored && !known.has(barcode) && !lookups.recordOf(barcode);
+    return scans.value.filter(isNew).map((parcel) => entryOfScan(file.id, parcel));
+  });
+  const unsent = computed(() => [...pending.value, ...scanned.value]);
+  const rows = computed(() => mergePendingRecords(list.rows.value, unsent.value, lookups.recordOf));
   const isNew = ({ id, replaces, barcode }: PendingEntry): boolean => !id && !replaces && !lookups.recordOf(barcode);
 
   const selecting = ref(false);
@@ -76,15 +90,13 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
     keyword,
     matchFilter,
     list: { ...list, rows },
-    /** All that the phone still holds for this file. */
-    pending,
     /** Some of it is going to be sent by itself. Refused entries wait for the user and hold up nothing else. */
     isUnsynced: computed(() => pending.value.some(({ refused }) => !refused)),
-    waybillCount: computed(() => list.total.value + pending.value.filter(isNew).length),
+    waybillCount: computed(() => list.total.value + unsent.value.filter(isNew).length),
     pieceCount: computed(() =>
       storedPieces.value === undefined
         ? rows.value.reduce((sum, { count }) => sum + nonNegative(count), 0)
-        : storedPieces.value + pending.value.reduce((sum, { count, storedCount }) => sum + count - storedCount, 0),
+        : storedPieces.value + unsent.value.reduce((sum, { count, storedCount }) => sum + count - storedCount, 0),
     ),
     canMatch: computed(() => mode.library.value === true && hasPermission(matchRight)),
     sees: {
@@ -106,6 +118,8 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
       lookups.reset();
       return reload();
     },
+    /** Its continuous scan goes on where it began. */
+    isScanned: (no: string): boolean => scanned.value.some(({ barcode }) => barcode === no),
     /** The phone's own state of a number comes before the server's. */
     pendingOf: (no: string): PendingEntry | undefined => pending.value.find(({ barcode }) => barcode === no),
     storedOf: (no: string): WarehouseRecord | undefined => lookups.recordOf(no) ?? list.rows.value.find(({ barcode }) => compactCode(barcode) === no),

@@ -11,7 +11,7 @@ import { quickScan, waybillFilter } from '@/utils/inbound-switches';
 import { answeredSoon, playScanFeedback, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import { useScanInput } from '@/utils/scan-input';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
-import { inboundPath, noFileText, type FileRecords } from './context';
+import { inboundPath, noFileText, selectPath, type FileRecords } from './context';
 import type { OpenWaybill } from './waybill/open';
 
 const blockedText = '请先完成当前弹窗里的操作';
@@ -138,7 +138,7 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
     async start(): Promise<void> {
       if (!file.id) return toast(noFileText);
       const way = await dialogs.open(() => import('./StartInboundDialog.vue'), { autoFill });
-      if (way === 'preselect') navigateTo(pageAddress('/pages/warehouse/goodsSelect', { groupId: file.id, groupName: file.name, mode: 'scan' }));
+      if (way === 'preselect') navigateTo(selectPath(file));
       else if (way) await scanDirectly();
     },
   };

@@ -1,5 +1,6 @@
 /** Parcels that the server has not confirmed, among those that it has. */
 import type { WarehouseRecord } from '@/api/warehouse';
+import { preselectedContent, type ScannedParcel } from '@/composables/continuousScans';
 import { isRenamed, type PendingEntry } from '@/composables/inboundQueue';
 import { compactCode } from '@/utils/waybill';
 
@@ -42,6 +43,25 @@ export function mergePendingRecords(
   });
   return [...added, ...changed];
 }
+
+/** A parcel of a continuous scan, as if it waited like the others. */
+export const entryOfScan = (groupId: string, { barcode, goods, photo }: ScannedParcel): PendingEntry => ({
+  groupId,
+  barcode,
+  id: '',
+  originalBarcode: '',
+  userId: '',
+  userName: '',
+  ...preselectedContent(goods),
+  scanPhoto: photo,
+  storedCount: 0,
+  shortageEvidence: '',
+  isProblem: 0,
+  remark: '',
+  matchStatus: 0,
+  firstScanTime: '',
+  lastScanTime: '',
+});
 
 const shownOf = ({ count, shortageEvidence, isProblem, remark, details, schemeSnapshots, lastScanTime, refused }: PendingEntry) => ({
   count,
