@@ -19,3 +19,12 @@ export function nonNegative(value: unknown): number {
   const number = Number(value);
   return Number.isFinite(number) && number > 0 ? number : 0;
 }
+
+/** Some keyboards type digits as wide as Chinese characters. */
+export const plainDigits = (text: string): string => text.normalize('NFKC');
+
+/** What a typed count says; 0 when it says none. */
+export const wholeNumber = (text: string | number): number => Number.parseInt(plainDigits(String(text)), 10) || 0;
+
+/** Nobody counts that far: a scanner gun has typed a barcode where a count belongs. */
+export const isScannedCode = (text: string): boolean => text.replace(/\D/g, '').length > 7;

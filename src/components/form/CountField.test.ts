@@ -1,0 +1,47 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { h, ref } from 'vue';
+import { openPhone, tinyPage } from '../../../test/phone';
+import CountField from './CountField.vue';
+
+type Count = string | number | null | undefined;
+const stored = ref<Count>();
+const field = page.getByRole('textbox', { name: '件数' });
+
+beforeEach(async () => {
+  stored.value = 3;
+  const props = { label: '件数', min: 0, max: 500_000, 'onUpdate:modelValue': (count: Count) => void (stored.value = count) };
+  openPhone([tinyPage('/count', () => () => h(CountField, { ...props, modelValue: stored.value }))]);
+  await field.click();
+});
+
+test.each([
+  ['１２', '12'],
+  ['12abc', '12'],
+  ['两件', '0'],
+  ['1.5', '1'],
+  ['-4', '0'],
+  ['600000', '500000'],
+  ['', ''],
+])('typed "%s", the field shows what is stored: "%s"', async (typed, count) => {
+  await field.fill(typed);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue(count);
+  expect(stored.value).toBe(count);
+});
+
+test("a scanner gun's code is refused, however slowly it comes", async () => {
+  for (const end of ['{Enter}', '{Tab}']) {
+    await userEvent.keyboard(`6901234001198${end}`);
+    await expect.element(field).toHaveValue('3');
+    expect(stored.value).toBe(3);
+    await field.click();
+  }
+  await userEvent.keyboard('{End}69');
+  await expect.poll(() => stored.value).toBe('369');
+  await userEvent.keyboard('01234001198{Enter}');
+  await expect.element(field).toHaveValue('3');
+  expect(stored.value).toBe(3);
+  await page.getByRole('button', { name: '增加件数' }).click();
+  await expect.element(field).toHaveValue('4');
+});
