@@ -1,8 +1,7 @@
 import { ref } from 'vue';
 import { ask, toast, type Question } from '@/platform/notices';
 import { requirePermission, type NamedPermission } from '@/utils/permissions';
-import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
-import { UploadError } from '@/utils/upload';
+import { NotSent, serverAnswers, type ResponseEnvelope } from '@/utils/request';
 
 export interface ActionOptions<Args extends unknown[], Result> {
   permission?: NamedPermission;
@@ -15,6 +14,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
   added?: (...args: NoInfer<Args>) => Promise<string | undefined>;
   /** Asked first, where it gives one; refused, nothing is sent. */
   question?: (...args: NoInfer<Args>) => Question | undefined;
+  /** Throws `NotSent` where it finds, while it prepares the call, that nothing can be sent. */
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
   /** Told on success, with the success icon; absent: nothing is told. */
   done?: string;
@@ -84,8 +84,8 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
       try {
         reply = await options.call(...args);
       } catch (error) {
-        if (error instanceof UploadError) {
-          tellFailure(error.message);
+        if (error instanceof NotSent) {
+          if (error.message) tellFailure(error.message);
           return false;
         }
         const usual = serverAnswers.value ? '请求失败' : '请求失败，请核对后再试';

@@ -99,6 +99,9 @@ export function succeeded<Result>(reply: ResponseEnvelope<Result>): Result | und
   return reply.result;
 }
 
+/** Why something was not sent, as the user is told; an empty text says nothing more. Nothing has changed on the server. */
+export class NotSent extends Error {}
+
 /** Whether what begins now covers nothing. A call that follows after a pause has to remember it. */
 export const isInBackground = (): boolean => background > 0;
 

@@ -3,7 +3,7 @@ import { keptFile } from '@/platform/files';
 import { httpUpload } from '@/platform/http';
 import { showOverlay } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
-import type { ResponseEnvelope } from './request';
+import { NotSent, type ResponseEnvelope } from './request';
 import { sessionHeaders } from './session';
 
 interface Upload {
@@ -38,7 +38,7 @@ export async function uploadFile<Result = unknown>({
 }
 
 /** Why a file was not stored, as the user is told. What was to be saved with it has not been sent. */
-export class UploadError extends Error {}
+export class UploadError extends NotSent {}
 
 /** Uploads a local file and gives its stored path. Rejects with an `UploadError`. */
 export async function uploadTempFile(path: string, { showLoading = true } = {}): Promise<string> {
