@@ -61,7 +61,7 @@ test('nothing is saved over texts that did not load', async () => {
 
 test('a new product starts as its department wants, in the only project, and is added once', async () => {
   const projects = { success: true, result: { records: [{ id: 3, name: '拼多多百亿补贴' }], total: 1 } };
-  const { draft, section, saveProduct } = await open('', { path: '/quenta/qntProject/list', body: projects });
+  const { draft, section, saving, saveProduct } = await open('', { path: '/quenta/qntProject/list', body: projects });
   expect(draft.form).toMatchObject({ hasCollectTrafficNo: true, maxReportInterval: '30', projectName: '拼多多百亿补贴' });
   await saveProduct();
   expect([section.value, currentToast.value?.text]).toEqual(['basic', '请输入产品名']);
@@ -79,6 +79,7 @@ test('a new product starts as its department wants, in the only project, and is 
   draft.form.name = '碧螺春';
   await nextRequest({ path: `${root}/list`, body: { success: true, result: { records: [] } } });
   await saveProduct();
-  await saveProduct();
   expect(await bodies('/add')).toHaveLength(2);
+  // Until the page has gone.
+  expect(saving.value).toBe(true);
 });

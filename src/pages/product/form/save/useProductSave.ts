@@ -1,14 +1,14 @@
-import { ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 import { listProducts, nameOf, productApi } from '@/api/product';
 import { useAction } from '@/composables/useAction';
 import { useBackWhileSaving } from '@/composables/useBackWhileSaving';
 import { useLeave } from '@/composables/useLeave';
-import { ask, toast } from '@/platform/notices';
+import { ask } from '@/platform/notices';
 import { onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { storeImages } from '@/utils/image-list';
 import { recordsOf } from '@/utils/records';
-import { apiPost, apiPut, succeeded } from '@/utils/request';
+import { apiPost, apiPut, NotSent, succeeded } from '@/utils/request';
 import type { ProductPage } from '../context';
 import { lacksUpperAccount } from '../upper/channel';
 import { productBody } from './body';
@@ -20,12 +20,10 @@ export function useProductSave(
   { draft, parts, section }: ProductPage,
   askOrderSyncs: (offered: readonly OrderSync[]) => Promise<readonly OrderSyncKey[] | undefined>,
 ) {
-  const saving = ref(false);
   const leave = useLeave('/pages/tabbar/product');
-  let saved = false;
+  const saved = ref(false);
   // The page had been covered when it was to go.
-  onShow(() => saved && leave());
-  const duringUpload = useBackWhileSaving(() => saving.value && !saved);
+  onShow(() => saved.value && leave());
 
   let sentName = '';
   /** A second one of the same name would take orders, too, with a quota of its own. */
@@ -35,27 +33,10 @@ export function useProductSave(
     return recordsOf(succeeded(reply)).some((product) => nameOf(product).trim() === sentName) ? `产品「${sentName}」` : undefined;
   }
 
-  const send = useAction({
-    added: findAdded,
-    call: (syncs: readonly OrderSyncKey[]) => {
-      const body = productBody(draft, syncs);
-      sentName = draft.form.name.trim();
-      return draft.form.id ? apiPut(`${productApi}/edit`, body) : apiPost(`${productApi}/add`, body);
-    },
-    done: '保存成功',
-    refused: '保存失败',
-    after() {
-      saved = true;
-      leave(1000);
-    },
-    refresh: () => handOver('needRefreshProductList', draft.form.id),
-  });
-
-  function show(fault: ProductFault | undefined): boolean {
-    if (!fault) return false;
+  function refuse(fault: ProductFault | undefined): void {
+    if (!fault) return;
     section.value = fault.section;
-    toast(fault.text);
-    return true;
+    throw new NotSent(fault.text);
   }
 
   /** What a part brings belongs to the product. A save while specifications load is refused instead. */
@@ -70,25 +51,36 @@ export function useProductSave(
       });
     });
 
-  async function trySave(): Promise<void> {
+  async function checkedBody(): Promise<Record<string, unknown>> {
     await loaded();
-    if (show(faultBeforeQuestions(draft))) return;
+    refuse(faultBeforeQuestions(draft));
     const question = { title: '确认保存', content: '检测到上级报单链接是本系统报单链接，但未选择报单上级。确认继续保存吗？' };
-    if (lacksUpperAccount(draft.form) && !(await ask(question))) return;
+    if (lacksUpperAccount(draft.form) && !(await ask(question))) throw new NotSent();
     const offered = offeredOrderSyncs(draft);
     const syncs = offered.length > 0 ? await askOrderSyncs(offered) : [];
-    if (!syncs || show(faultBeforeSending(draft, parts.skus.state.value, parts.texts.state.value))) return;
+    if (!syncs) throw new NotSent();
+    refuse(faultBeforeSending(draft, parts.skus.state.value, parts.texts.state.value));
     await duringUpload(storeImages(draft.form.buySampleImg));
-    await send.run(syncs);
+    return productBody(draft, syncs);
   }
 
-  async function saveProduct(): Promise<void> {
-    if (saving.value) return;
-    saving.value = true;
-    await trySave().catch((error: Error) => toast(error.message));
-    // A saved product stays busy until its page has gone: a second tap would make a second one.
-    saving.value = saved;
-  }
+  const { busy, run } = useAction({
+    added: findAdded,
+    async call() {
+      const body = await checkedBody();
+      sentName = draft.form.name.trim();
+      return draft.form.id ? apiPut(`${productApi}/edit`, body) : apiPost(`${productApi}/add`, body);
+    },
+    done: '保存成功',
+    refused: '保存失败',
+    after() {
+      saved.value = true;
+      leave(1000);
+    },
+    refresh: () => handOver('needRefreshProductList', draft.form.id),
+  });
+  const duringUpload = useBackWhileSaving(() => busy.value);
 
-  return { saving, saveProduct };
+  /** A saved product stays busy until its page has gone: a second tap would make a second one. */
+  return { saving: computed(() => busy.value || saved.value), saveProduct: run };
 }
