@@ -51,6 +51,31 @@ test('a number of sets that is tapped while the plan for the one before is on it
   await expect.element(dialog.getByRole('status').first()).toHaveTextContent('3');
 });
 
+test('a plan that is tapped while another one is recalculated is the one that is converted', async () => {
+  const single = await openSingle();
+  const planOf = (key: string, goodsId: number, componentQty: number) => ({
+    key,
+    title: key,
+    coveredQty: 6,
+    schemes: [{ goodsId, schemeGoodsName: `${key}方案`, componentQty }],
+  });
+  await nextRequest({ path: `${root}/preview`, body: { success: true, result: { plans: [planOf('洗护', 9, 1), planOf('年货', 8, 2)] } } });
+  await button('单品转方案', parcelCard(single)).click();
+  await expect.element(button('多一组', dialog)).toBeVisible();
+  await nextRequest({ path: `${root}/preview`, body: { success: true, result: { plans: [planOf('洗护', 9, 2)] } } });
+  const recalculated = holdReply(`${root}/preview`);
+  await button('多一组', dialog).click();
+  await recalculated.arrived;
+  const other = dialog.getByRole('button', { name: /^年货/ });
+  await other.click();
+  await recalculated.release();
+  await expect.element(other).toHaveAttribute('aria-pressed', 'true');
+  await nextRequest({ path: root, body: { success: true } });
+  await button('确认转换', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await sentParcels('schemeConvert')).toMatchObject([{ schemes: [{ goodsId: 8, componentQty: 2 }] }]);
+});
+
 test('a new scheme is made once, also when the parcel is converted only at the second try', async () => {
   const single = await openSingle();
   await button('一键建方案', parcelCard(single)).click();
