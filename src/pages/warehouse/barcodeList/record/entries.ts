@@ -66,6 +66,7 @@ const deletion = useAction<[BarcodeList, readonly Id[]]>({
   refused: '删除失败',
   failed: '删除失败',
   after: (_, page) => void page.search(),
+  lost: (page) => void page.refresh(),
 });
 
 export const deleteOne: CardAction = {
@@ -119,9 +120,8 @@ export const exportTool: ListTool<BarcodeList> = {
 export const deletedTool: ListTool<BarcodeList> = {
   label: '已删除',
   permission: deleteRight[0],
-  async run({ dialogs, refresh }) {
-    if (!requirePermission(deleteRight)) return;
-    if (await dialogs.open(() => import('./DeletedDialog.vue'), {})) void refresh();
+  run({ dialogs, refresh }) {
+    if (requirePermission(deleteRight)) void dialogs.open(() => import('./DeletedDialog.vue'), { changed: refresh });
   },
 };
 

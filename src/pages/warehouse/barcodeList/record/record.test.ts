@@ -4,6 +4,7 @@ import { page, type Locator } from 'vitest/browser';
 import type { WarehouseRecord } from '@/api/warehouse';
 import { isFlagOn } from '@/utils/format';
 import { nextRequest } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
 
 const dialog = page.getByRole('dialog');
@@ -74,6 +75,35 @@ test('selected records are deleted, and come back from the bin', async () => {
   await button('关闭', dialog).last().click();
   await expect.element(parcelCard(two)).toBeVisible();
   expect(await sentParcels('restore')).toEqual([[two.id]]);
+});
+
+test('the list shows what stands after a restore whose dialog was closed early, and after calls without a reply', async () => {
+  const records = await openParcels();
+  const [one, two] = records.filter(({ settleLocked }) => !isFlagOn(settleLocked)) as [WarehouseRecord, WarehouseRecord];
+  await nextRequest({ path: `${root}/delete`, abort: 'afterwards' });
+  await act(one, '删除');
+  await button('确定', question).click();
+  await expect.element(parcelCard(one)).not.toBeInTheDocument();
+  await act(two, '删除');
+  await button('确定', question).click();
+  await expect.element(parcelCard(two)).not.toBeInTheDocument();
+
+  await button('已删除').click();
+  const restored = holdReply(`${root}/restore`);
+  await button(`恢复 ${one.barcode}`, dialog).click();
+  await button('确定', question).click();
+  await restored.arrived;
+  await button('关闭', dialog).last().click();
+  await restored.release();
+  await expect.element(parcelCard(one)).toBeVisible();
+
+  await button('已删除').click();
+  await nextRequest({ path: `${root}/restore`, abort: 'afterwards' });
+  await button(`恢复 ${two.barcode}`, dialog).click();
+  await button('确定', question).click();
+  await expect.element(page.getByRole('dialog', { name: '已删除物流单（0）' })).toBeVisible();
+  await button('关闭', dialog).last().click();
+  await expect.element(parcelCard(two)).toBeVisible();
 });
 
 test('an export holds the query, and what is selected', async () => {
