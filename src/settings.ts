@@ -5,7 +5,7 @@
 const env = import.meta.env;
 
 /** Environment name of the build, lower-cased; "dev" talks to the development server. */
-export const environment = (env.VITE_ENVIRONMENT ?? '').toLowerCase();
+const environment = (env.VITE_ENVIRONMENT ?? '').toLowerCase();
 
 export const settings = {
   /** Origin of the production server, e.g. "https://orders.example.com"; empty = where the app itself is served from. */

@@ -2,7 +2,7 @@
 import { expect } from 'vitest';
 import type { Locator } from 'vitest/browser';
 
-export type Figures = Readonly<Record<string, number>>;
+type Figures = Readonly<Record<string, number>>;
 
 /** The numbers that stand behind or before these words, as soon as they are all there. */
 export async function figures(part: Locator, words: readonly string[], place: 'behind' | 'before' = 'behind'): Promise<Figures> {

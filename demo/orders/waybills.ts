@@ -11,7 +11,7 @@ import { isInFinance, isRefundSettled, type Order } from './order.ts';
 import { findOrder, noOrder, orders } from './orders.ts';
 import { sampleOrders } from './samples.ts';
 
-export interface Waybill {
+interface Waybill {
   id: string;
   orderId: string;
   trafficOrderNo: string;

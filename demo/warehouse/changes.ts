@@ -49,7 +49,7 @@ export function changeGoods(asker: Asker, parcel: Parcel, goods: Pick<Parcel, 'i
 }
 
 /** The same number may stand in the department once, or once in each file. */
-export const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>
+const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>
   parcels(data).some((parcel) => parcel !== own && parcel.barcode === barcode);
 
 fileContents.count = (data, fileId) => parcels(data).filter(({ groupId }) => groupId === fileId).length;

@@ -125,7 +125,7 @@ const patience = { timeout: 120_000 };
 export const changeForwardingOrders = (action: string, body: object): Promise<ResponseEnvelope> =>
   apiPost(`${forwardingOrderApi}/${action}`, body, patience);
 
-export const forwardingOrderStatuses: readonly { code: number; label: string; tone: Tone }[] = [
+const forwardingOrderStatuses: readonly { code: number; label: string; tone: Tone }[] = [
   { code: 1, label: '已发货', tone: 'brand' },
   { code: 2, label: '已签收', tone: 'green' },
   { code: 3, label: '已退货', tone: 'red' },

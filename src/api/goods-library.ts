@@ -2,7 +2,7 @@
 import { apiDelete, apiGet, apiPost, apiPut, type CallOptions, type PageQuery, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import type { Id } from './values';
 
-export const goodsLibraryApi = '/quenta/qntGoodsLibrary';
+const goodsLibraryApi = '/quenta/qntGoodsLibrary';
 export const goodsLibraryImportApi = '/quenta/qntGoodsLibraryImport';
 
 /** A component of a scheme. */

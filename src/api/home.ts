@@ -44,7 +44,7 @@ export interface TrendPoint {
   y?: Figure;
 }
 
-export interface ProductRankEntry {
+interface ProductRankEntry {
   name?: string;
   total?: Figure;
 }

@@ -51,7 +51,7 @@ export const preselect = (goods: GoodsLibraryItem): PreselectedGoods => ({
 });
 
 /** Of this user, for one file. */
-export function goodsSelectionStorageKey(groupId: Id): string {
+function goodsSelectionStorageKey(groupId: Id): string {
   const { id, username, userCode } = getUserInfo() ?? {};
   return `warehouseRule2GoodsSelection:${getTenantId()}:${id || username || userCode || 'anonymous'}:${groupId}`;
 }

@@ -80,7 +80,7 @@ const discountCodeByRoleName = new Map([
 ]);
 const extendedColumns = 5;
 
-export function parseUserType(value: unknown): number | null {
+function parseUserType(value: unknown): number | null {
   if (value === null || value === undefined || value === '') return null;
   const type = Number(value);
   return Number.isNaN(type) ? null : type;

@@ -41,7 +41,7 @@ interface SysUserPlaces {
   selecteddeparts: string;
 }
 
-export interface SysRole {
+interface SysRole {
   id: Id;
   roleName?: string;
   roleCode?: string;

@@ -201,7 +201,7 @@ export interface ExpectedScheme {
   items?: readonly { componentGoodsId?: Id | null; componentBarcode?: string; componentGoodsName?: string; requiredQty?: Figure }[];
 }
 
-export interface BarcodeDetail {
+interface BarcodeDetail {
   barcode?: WarehouseRecord;
   preview?: MatchPreview;
   items?: readonly WarehouseBarcodeItem[];

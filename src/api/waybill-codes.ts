@@ -1,7 +1,7 @@
 /** Which scanned codes can be waybill numbers, and whose. */
 import { compactCode } from '@/utils/waybill';
 
-export interface CourierRow {
+interface CourierRow {
   readonly name: string;
   readonly code: string;
   /** Of the whole number. */
@@ -9,7 +9,7 @@ export interface CourierRow {
 }
 
 /** The first that fits wins. */
-export const courierTable: readonly CourierRow[] = [
+const courierTable: readonly CourierRow[] = [
   { name: '顺丰速运', code: 'SF', pattern: /^SF(\d{10,13}|\d{9,10}[A-Z]{2})$/ },
   { name: '京东物流', code: 'JD', pattern: /^JD[A-Z\d]{10,14}$/ },
   { name: '中通快递', code: 'ZTO', pattern: /^ZTO?\d{10,12}$/ },
@@ -34,7 +34,7 @@ const parcelSuffix = /([_/-]\d+)+[_/-]?$/;
 
 const courierOf = (code: string): CourierRow | undefined => courierTable.find(({ pattern }) => pattern.test(code));
 
-export function findCourier(code: unknown): CourierRow | undefined {
+function findCourier(code: unknown): CourierRow | undefined {
   const whole = compactCode(code);
   return courierOf(whole) ?? courierOf(whole.replace(parcelSuffix, ''));
 }
@@ -47,7 +47,7 @@ export const courierNumberLabel = (code: unknown): string => {
   return name && `${name}单号`;
 };
 
-export interface WaybillClassification {
+interface WaybillClassification {
   readonly status: 'reject' | 'pass';
   /** Why not, as the user is told. */
   readonly reason?: string;

@@ -15,7 +15,7 @@ export interface WechatBoundAccount {
 
 export const hasWechatLogin = (): boolean => Boolean(nativeShell()?.wechatLoginCode);
 
-export async function getWechatLoginCode(): Promise<string> {
+async function getWechatLoginCode(): Promise<string> {
   const code = await nativeShell()!.wechatLoginCode!().catch((error: unknown) => {
     throw error ?? new Error('微信登录失败');
   });

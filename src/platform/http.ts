@@ -17,7 +17,7 @@ interface HttpReply<Body> {
 }
 
 /** No reply came: no network, refused connection, or out of time. */
-export class TransportError extends Error {
+class TransportError extends Error {
   constructor(readonly timedOut: boolean, cause: unknown) {
     super('', { cause });
     this.name = 'TransportError';

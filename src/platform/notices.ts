@@ -1,7 +1,7 @@
 /** Toast, questions and the loading overlay: one of each for the whole app, above every page. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue';
 
-export interface Toast {
+interface Toast {
   readonly id: number;
   readonly text: string;
   readonly icon: 'none' | 'success';

@@ -26,7 +26,7 @@ export class DownloadError extends Error {
 }
 
 /** Gives the file; a refusal that comes in its place with status 200 rejects like every other failure. */
-export async function downloadFile(request: DownloadRequest): Promise<File> {
+async function downloadFile(request: DownloadRequest): Promise<File> {
   const { name, timeout = 120_000 } = request;
   const source = 'url' in request ? { url: request.url } : { url: addressOf(request), header: sessionHeaders() };
   const { status, body } = await httpDownload({ ...source, name, timeout }).catch(() => {

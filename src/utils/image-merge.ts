@@ -40,7 +40,7 @@ export async function mergeImagesSideBySide(sources: readonly string[], options:
 }
 
 /** What the browser doesn't hold itself is copied first: a picture from elsewhere can be shown, but not drawn and read again. */
-export async function loadImageInfo(src: string): Promise<ImageInfo> {
+async function loadImageInfo(src: string): Promise<ImageInfo> {
   const path = src.startsWith('blob:') ? src : keepFile(await (isAddress(src) ? fetched(src) : keptFile(src)));
   return { src, path, ...(await imageSize(path)) };
 }

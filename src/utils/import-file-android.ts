@@ -10,7 +10,7 @@ import {
   type PickedFile,
 } from './picked-file';
 
-export const filePickerRequestCode = 41472;
+const filePickerRequestCode = 41472;
 const resultOk = -1;
 
 interface PendingPick {

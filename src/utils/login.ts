@@ -19,7 +19,7 @@ export interface LoginResult {
 export type LoginMode = 'account' | 'employee';
 
 /** The last successful sign-in. Never holds a password. */
-export interface LastLoginProfile {
+interface LastLoginProfile {
   mode: LoginMode;
   username: string;
   mainAccount: string;
@@ -28,7 +28,7 @@ export interface LastLoginProfile {
 
 const profileKey = 'last_login_profile';
 
-export const normalizeLoginMode = (mode: unknown): LoginMode => (mode === 'employee' ? 'employee' : 'account');
+const normalizeLoginMode = (mode: unknown): LoginMode => (mode === 'employee' ? 'employee' : 'account');
 
 function profileOf(stored: Partial<Record<keyof LastLoginProfile, unknown>>): LastLoginProfile {
   const text = (value: unknown) => (value === null || value === undefined ? '' : String(value));
@@ -72,7 +72,7 @@ export async function completeLogin(reply: ResponseEnvelope<LoginResult>): Promi
 }
 
 /** Loads the permission lists and opens the first tab that they allow. Missing lists don't stop the sign-in. */
-export async function loadPermissionsAndEnter(token: string): Promise<void> {
+async function loadPermissionsAndEnter(token: string): Promise<void> {
   const reply = await fetchUserPermissions(token).catch(() => undefined);
   if (reply) storeUserPermissions(reply);
   void refreshAllDicts();

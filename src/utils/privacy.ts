@@ -5,7 +5,7 @@ import { nativeShell } from '@/platform/shell';
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage';
 
 const consentKey = 'QUENTA_ADMIN_PRIVACY_ACCEPTED';
-export const privacyConsentVersion = '2.0';
+const privacyConsentVersion = '2.0';
 
 export function hasAcceptedPrivacy(): boolean {
   return [privacyConsentVersion, `v${privacyConsentVersion}`].includes(readStorage(consentKey));
@@ -17,14 +17,14 @@ export function setPrivacyAccepted(accepted: boolean): void {
 }
 
 /** Resolves where the platform asks for no authorisation, or when the user agrees; rejects when refused. */
-export async function requirePrivacyAuthorization(): Promise<void> {
+async function requirePrivacyAuthorization(): Promise<void> {
   await nativeShell()?.requirePrivacyAuthorize?.();
 }
 
 const privacyErrorKeywords = ['privacy agreement', 'api scope is not declared', 'privacy'];
 
 /** The text for a system call that failed: what the user can do about it, else the given text. */
-export function privacyAwareErrorText(error: unknown, fallback = '操作失败'): string {
+function privacyAwareErrorText(error: unknown, fallback = '操作失败'): string {
   const text = (typeof error === 'string' ? error : describe(error)).toLowerCase();
   return privacyErrorKeywords.some((word) => text.includes(word)) ? '请先同意隐私保护指引后再操作' : fallback;
 }

@@ -18,7 +18,7 @@ const feedbacks = {
   read: { file: 'scan-read', vibration: 'light' },
 } as const;
 
-export type ScanFeedbackType = keyof typeof feedbacks;
+type ScanFeedbackType = keyof typeof feedbacks;
 
 export const waybillSoundTypes: readonly ScanFeedbackType[] = ['logisticsOk', 'logisticsFail', 'duplicate'];
 /** Lets the camera's own sound end first, and a quick correction replace the verdict. Where the server was asked it has passed in part. */
@@ -100,7 +100,7 @@ export function playScanFeedback(type: ScanFeedbackType): void {
 
 export const vibrateScan = (strength: 'light' | 'heavy' = 'light'): void => vibrate(strength);
 
-export function showScanToast(message: string, duration = 1500): void {
+function showScanToast(message: string, duration = 1500): void {
   if (message) toast(message, { duration });
 }
 

@@ -3,7 +3,7 @@ import type { PermissionCode } from './session';
 
 export type TabKey = 'home' | 'product' | 'order' | 'warehouse' | 'mine';
 
-export interface Tab extends TabItem {
+interface Tab extends TabItem {
   readonly key: TabKey;
   /** Any one of them shows the tab; none: always shown. */
   readonly permissions: readonly PermissionCode[];

@@ -220,5 +220,5 @@ const numberTests = { decimal: isNumberOrEmpty, whole: isWholeOrEmpty, count: is
 const typedKinds = new Set(['text', 'digits', 'multiline', 'password', ...Object.keys(numberTests)]);
 
 /** Blanks count as nothing; so do an empty list and a choice not yet made. */
-export const isEmpty = (value: unknown): boolean =>
+const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === false || (Array.isArray(value) ? value.length === 0 : String(value).trim() === '');

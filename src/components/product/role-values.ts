@@ -37,7 +37,7 @@ export const customerLabel = ({ account, wechatName, userId }: CustomerRow): str
   account || wechatName || `用户${userId}`;
 
 /** 0.50 and 0.5 are the same discount. */
-export function normalizeDiscountText(value: unknown): string {
+function normalizeDiscountText(value: unknown): string {
   const text = asText(value);
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : String(Number(text));
 }

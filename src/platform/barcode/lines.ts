@@ -19,7 +19,7 @@ const plain = 0.4;
 /** Bars at the ends that were not found, and the white that the decoder wants to see beside a code. */
 const margin = 40;
 
-export interface Lines {
+interface Lines {
   /** A picture file in the plainest format that the decoder takes (PGM). */
   readonly file: Uint8Array<ArrayBuffer>;
   /** How far one of its points lies from the middle of the camera picture. */

@@ -26,7 +26,7 @@ export type { ContinuousScanOptions, ScanPanelRow, ScanPanelState, ScanResult } 
 
 let engineLogged = false;
 
-export function shouldUseNativeScanner(): boolean {
+function shouldUseNativeScanner(): boolean {
   const native = hasNativeScanner();
   if (!engineLogged) {
     engineLogged = true;

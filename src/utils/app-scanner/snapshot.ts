@@ -11,7 +11,7 @@ export const snapshotPath = (snapshot?: Blob): string =>
 const keptAfterUpload = 3000;
 
 /** Uploads a label's picture in the background. Gives its address, or an empty text; never rejects. */
-export async function uploadScanSnapshot(path: string): Promise<string> {
+async function uploadScanSnapshot(path: string): Promise<string> {
   if (!path) {
     writeLog('log', __here__, '[扫码] 没有截图路径，跳过上传');
     return '';

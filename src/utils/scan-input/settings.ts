@@ -17,7 +17,7 @@ export type ScanSource = (typeof scanSources)[number]['value'];
 
 export const isKeyboardSource = (source: ScanSource): boolean => source === 'keyboard' || source === 'bluetooth';
 
-export interface PdaBroadcastConfig {
+interface PdaBroadcastConfig {
   /** Key of the preset it began with, or empty. */
   readonly preset: string;
   readonly actions: readonly string[];

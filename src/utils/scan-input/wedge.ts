@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue';
 import { codePause, gun } from '@/platform/scanner-gun';
 
-export interface KeyboardWedge {
+interface KeyboardWedge {
   /** What has come of a code: the value of the input that the gun types into. */
   readonly text: Ref<string>;
   /** Takes the whole text after each key. */

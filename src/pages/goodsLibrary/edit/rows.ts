@@ -4,7 +4,7 @@ import { isColumnVisible } from '@/utils/permissions';
 import { hasUnitPrice, sanitizePriceInput, type GoodsForm, type SchemeFormRow } from './form';
 import { subtotalText } from './scheme';
 
-export const goodsTypes = [
+const goodsTypes = [
   { label: '单品', value: 1 },
   { label: '方案', value: 2 },
 ];

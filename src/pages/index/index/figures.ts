@@ -37,7 +37,7 @@ export function todayAmount(value: Figure): { text: string; unit?: string } {
   return { text: groupedNumber(number, 2) };
 }
 
-export interface Delta {
+interface Delta {
   readonly direction: 'up' | 'down' | 'even';
   readonly text: string;
 }

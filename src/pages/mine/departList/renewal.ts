@@ -9,13 +9,13 @@ export const renewalDurations = [
 ];
 
 /** What has not run out goes on from its end; everything else starts now. */
-export function renewalBase(expireTime: string | null | undefined, now: Date): Date {
+function renewalBase(expireTime: string | null | undefined, now: Date): Date {
   const end = parseDateTime(expireTime);
   return end > now.getTime() ? new Date(end) : now;
 }
 
 /** The same day and time so many months later, or the last day of a month that is too short. */
-export function addMonthsClamped(date: Date, months: number): Date {
+function addMonthsClamped(date: Date, months: number): Date {
   const later = new Date(date);
   later.setDate(1);
   later.setMonth(later.getMonth() + months);

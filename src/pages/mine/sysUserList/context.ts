@@ -8,7 +8,7 @@ import { usePagedList } from '@/composables/usePagedList';
 import { useSelection } from '@/composables/useSelection';
 import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';
 
-export interface SysUserFilter {
+interface SysUserFilter {
   username: string;
   realname: string;
   phone: string;

@@ -10,7 +10,7 @@ import { longestPassword } from '@/utils/password';
 import { asText } from '@/utils/records';
 import { activitiSyncOptions, sysUserIdentityOptions, type SysUserOptions } from './options';
 
-export interface SysUserForm {
+interface SysUserForm {
   /** Empty for a new one. */
   id: string;
   username: string;

@@ -37,5 +37,3 @@ export function orderChoices(options: OrderOptions, stored: Ref<Order>) {
     parentRefundStatus: choicesFor('parentRefundStatus', 'parent_refund_status', { 0: '未返款', 1: '已返款' }),
   };
 }
-
-export type OrderChoices = ReturnType<typeof orderChoices>;

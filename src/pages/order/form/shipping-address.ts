@@ -2,7 +2,7 @@
 import type { Id } from '@/api/values';
 import { apiGet, type ListReply } from '@/utils/request';
 
-export interface ShippingAddress {
+interface ShippingAddress {
   id: Id;
   receiverName?: string;
   phone?: string;

@@ -11,7 +11,7 @@ import { apiGet, apiPost, type ResponseEnvelope } from '@/utils/request';
 import { column } from './record';
 
 /** As orders hold it; some servers write the fields otherwise. */
-export interface OrderSku {
+interface OrderSku {
   skuId?: string | number | null;
   sku_id?: string | number | null;
   skuName?: string;

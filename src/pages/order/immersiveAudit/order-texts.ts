@@ -7,7 +7,7 @@ import { hasPermission } from '@/utils/permissions';
 import type { Tone } from '@/utils/tone';
 
 /** Whatever a card hides of them: a refund is judged by its pictures. Only the last kind has a right here, too. */
-export const immersiveImageTabs = orderImageKinds.map((kind, index) => ({ value: String(index + 1), label: kind.title, kind }));
+const immersiveImageTabs = orderImageKinds.map((kind, index) => ({ value: String(index + 1), label: kind.title, kind }));
 export const shownImageTabs = () => immersiveImageTabs.filter(({ value, kind }) => value !== '5' || hasPermission(kind.permission));
 
 const immersiveStatusTable: Readonly<Record<string, { text: string; tone: Tone }>> = {

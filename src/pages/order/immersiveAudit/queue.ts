@@ -11,7 +11,7 @@ import { asText, mapRecords, recordsOf } from '@/utils/records';
 import { apiPost, succeeded } from '@/utils/request';
 
 /** What the order tab leaves for this page. */
-export interface ImmersiveAuditPayload {
+interface ImmersiveAuditPayload {
   /** The filters of its list. */
   readonly params?: object;
   /** The selected orders; none: all that the filters find. */
@@ -34,7 +34,7 @@ export function takePayload(): ImmersiveAuditPayload {
   }
 }
 
-export const immersiveAuditPageSize = 20;
+const immersiveAuditPageSize = 20;
 const blockStart = (at: number): number => at - (at % immersiveAuditPageSize);
 /** So many orders before the end of a block the next one is asked for. */
 const reserve = 5;

@@ -6,7 +6,7 @@ import type { InfoRow } from '@/components/record/InfoRows.vue';
 import { formatDateTime, formatMoney, formatQuotaAmount, formatText, isMissing } from '@/utils/format';
 import { isColumnVisible } from '@/utils/permissions';
 
-export interface Section {
+interface Section {
   readonly title: string;
   readonly rows: readonly InfoRow[];
   /** The values for the customers' roles are missing. */

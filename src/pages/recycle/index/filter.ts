@@ -12,7 +12,7 @@ const columnPrefix = { order: 'ordercolumn', product: 'productcolumn', user: 'us
 export const canSee = (kind: RecycleKind, column: string): boolean => hasPermission(`${columnPrefix[kind]}:${column}`);
 
 /** The server takes these and nothing else. */
-export const recycleOrderSorts = [
+const recycleOrderSorts = [
   { label: '删除时间↓', value: 'a.delete_time desc' },
   { label: '删除时间↑', value: 'a.delete_time asc' },
   { label: '报单时间↓', value: 'a.gmt_create desc' },

@@ -5,7 +5,7 @@ import { formatMoney, isFlagOn } from '@/utils/format';
 import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 
-export interface ProductForm {
+interface ProductForm {
   goodsName: string;
   barcode: string;
   receivePrice: string;

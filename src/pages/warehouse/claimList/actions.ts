@@ -11,7 +11,7 @@ export const openClaim = ({ dialogs }: ClaimList, { id }: LogisticsClaim) => dia
 const isIgnored = ({ claimStatus }: LogisticsClaim): boolean => Number(claimStatus) === 2;
 
 /** The claim whose parcels are looked for again; one at a time. */
-export const retried = ref<LogisticsClaim['id']>();
+const retried = ref<LogisticsClaim['id']>();
 const retry = useAction({
   question: () => ({ title: '补绑入库', content: '按归一化单号重新查找入库条码，把包裹绑定到该认领人；仅「待入库」可用。' }),
   call: (_: ClaimList, { id }: LogisticsClaim) => {

@@ -7,7 +7,7 @@ import type { Id } from '@/api/values';
 import type { MatchPreview } from '@/api/warehouse';
 
 /** A stored record that is being modified. */
-export interface OpenRecord {
+interface OpenRecord {
   readonly id: Id;
   readonly barcode: string;
   readonly isMatched: boolean;

@@ -8,7 +8,7 @@ export interface PermissionTreeNode {
   readonly children?: readonly PermissionTreeNode[] | null;
 }
 
-export type Tick = 'ticked' | 'half';
+type Tick = 'ticked' | 'half';
 /** A key without an entry is unticked. */
 export type Ticks = ReadonlyMap<string, Tick>;
 

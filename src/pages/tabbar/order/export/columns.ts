@@ -1,7 +1,7 @@
 /** What an order export can tell of each order, in the order in which its columns stand. The titles name the columns, on the server and in presets too. */
 import { hasPermission } from '@/utils/permissions';
 
-export interface ExportColumn {
+interface ExportColumn {
   readonly title: string;
   readonly isImg: boolean;
 }

@@ -15,7 +15,7 @@ import { formatPushFailReason, type PushFailRow } from './push';
 
 type Control = Partial<FormRow<{ value: string }>>;
 
-export interface PushFixSpec {
+interface PushFixSpec {
   /** Of the order's record; the server's column has the same name in its own spelling. */
   readonly field: string;
   readonly label: string;

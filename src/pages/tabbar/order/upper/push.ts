@@ -97,7 +97,7 @@ export interface PushFailRow {
 }
 
 /** Why nothing went out for a product, or for no product in particular. */
-export interface ProductFailReason {
+interface ProductFailReason {
   readonly productId?: Id | null;
   readonly productName: string;
   readonly orderCount?: Figure;

@@ -142,7 +142,7 @@ export const parentRefundForm: BatchForm = {
 };
 
 /** WeChat ids once each, however they were separated. */
-export const normalizeWechatList = (text: string): string =>
+const normalizeWechatList = (text: string): string =>
   [...new Set(text.split(/[,，;；\s]+/).filter(Boolean))].join(',');
 
 export const blackWechatForm: BatchForm = {

@@ -12,7 +12,7 @@ interface Order {
 }
 
 const submitted = '4';
-export const refunded = '10';
+const refunded = '10';
 export const refused = '21';
 /** Only from these may an order go to "submitted". */
 const submittable = new Set([1, 2, 3, 4]);

@@ -2,7 +2,7 @@
 import type { AuditLogEntry } from '@/components/ChangeLogDialog.vue';
 import { formatText } from '@/utils/format';
 
-export interface FieldChange {
+interface FieldChange {
   readonly field: string;
   readonly label: string;
   readonly beforeText: string;
