@@ -21,6 +21,12 @@ async function openAs(account: string, source: ScanSource = 'bluetooth'): Promis
   await expect.element(page.getByText('仅显示当前账号')).toBeVisible();
 }
 
+async function remove(no: string): Promise<void> {
+  card(no).element().dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  await button('删除 删除揽件记录').click();
+  await button('删除').last().click();
+}
+
 beforeEach(async () => {
   freshPhone();
   await forgetFeedback();
@@ -149,12 +155,22 @@ test('a number that others have collected keeps its first record; a deleted one 
   await expect.element(row.getByText('重复扫描，保留首次揽件记录')).toBeVisible();
   await expect.element(row.getByText(others.collectUserName!)).toBeVisible();
 
-  row.element().dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
-  await button('删除 删除揽件记录').click();
-  await button('删除').last().click();
+  await remove(others.trafficOrderNo!);
   await expect.element(row).not.toBeInTheDocument();
   scan(others.trafficOrderNo!);
   await expect.element(row.getByText('刘佳宁')).toBeVisible();
+});
+
+test('a number whose deletion got no reply can be scanned anew', async () => {
+  await openAs('packer');
+  await vi.waitUntil(async () => (await requests('/quenta/trafficCollect/recentNos')).length > 0);
+  const no = page.getByRole('article').first().element().getAttribute('aria-label')!;
+  await nextRequest({ path: '/quenta/trafficCollect/delete', abort: 'afterwards' });
+  await remove(no);
+  await expect.element(card(no)).not.toBeInTheDocument();
+  scan(no);
+  await expect.element(card(no)).toBeVisible();
+  expect(await requests(scanCall)).toMatchObject([{ body: { trafficOrderNo: no } }]);
 });
 
 test('the camera goes on to the next label, brings the photo, and stops when it is closed', async () => {
