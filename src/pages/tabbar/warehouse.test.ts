@@ -95,7 +95,13 @@ test('what was done without a reply shows all the same', async () => {
   await page.getByRole('textbox', { name: '名称' }).fill('夜班');
   await nextRequest({ path: `${api}/create`, abort: 'afterwards' });
   await button('确定创建').click();
+  // A second one is made only if the user wants both.
+  await button('确定创建').click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('文件「夜班」已在列表中');
+  await question.getByRole('button', { name: '取消' }).click();
   await button('取消').click();
+  expect(await bodies(`${api}/create`)).toHaveLength(1);
   await expect.element(node('夜班')).toBeVisible();
   pressLong(node('夜班').element());
   await button(/^删除.*该文件/).click();
