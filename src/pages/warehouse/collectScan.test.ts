@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { stopClock } from '../../../test/hold';
 import { typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listCollected } from '@/api/parcel-collection';
@@ -159,6 +160,15 @@ test('a number that others have collected keeps its first record; a deleted one 
   await expect.element(row).not.toBeInTheDocument();
   scan(others.trafficOrderNo!);
   await expect.element(row.getByText('刘佳宁')).toBeVisible();
+});
+
+test('a double tap takes a typed number and asks for no other', async () => {
+  await openAs('packer');
+  await page.getByRole('textbox', { name: '物流单号' }).fill('SF7700001');
+  stopClock();
+  await page.getByRole('button', { name: '揽件', exact: true }).dblClick();
+  await expect.element(card('SF7700001')).toBeVisible();
+  await expect.element(page.getByText('已登记，正在同步')).toBeVisible();
 });
 
 test('a number whose deletion got no reply can be scanned anew', async () => {
