@@ -20,6 +20,9 @@
  *       return ok(null, '添加成功');
  *     });
  *
+ * As soon as another area reads its data, the data get a file of their own, without calls: `orders.ts` keeps, `list.ts`
+ * answers. So imports never run in a circle.
+ *
  * - `seeded` makes the data once for each browser profile; other areas import it and read it the same way.
  * - `c.var.params` holds the parameters of query and body alike, `c.var.body` a body that is a bare list,
  *   `c.var.user` whoever is signed in. The token has been checked; `needs` checks a right.
@@ -33,8 +36,9 @@
 import { Hono } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
 import { randomUUID } from 'node:crypto';
-import { isWeakPassword, sessionUser } from './accounts/accounts.ts';
+import { isWeakPassword } from './accounts/account.ts';
 import { employeeArea } from './accounts/employees.ts';
+import { sessionUser } from './accounts/sessions.ts';
 import { entrance, forcedReset, ownAccount } from './accounts/sign-in.ts';
 import { sysUserArea } from './accounts/sys-users.ts';
 import { wechatAccounts } from './accounts/wechat.ts';
@@ -42,7 +46,7 @@ import { jsonReply, refuse, type DemoEnv, type Params } from './area.ts';
 import { control, watch } from './control.ts';
 import { customerArea } from './customers/area.ts';
 import { departmentArea } from './departments/area.ts';
-import { departmentControl } from './departments/departments.ts';
+import { departmentControl } from './departments/control.ts';
 import { dictionaryArea } from './dictionaries.ts';
 import { exportArea } from './exports.ts';
 import { storedFiles, uploads } from './files.ts';

@@ -2,7 +2,7 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import type { HttpBindings } from '@hono/node-server';
 import type { ResponseEnvelope } from '../src/utils/request.ts';
-import type { Account } from './accounts/accounts.ts';
+import type { Account } from './accounts/account.ts';
 import type { DataSet } from './store.ts';
 
 export type Params = Record<string, unknown>;

@@ -14,7 +14,8 @@
  */
 import type { MiddlewareHandler } from 'hono';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
-import { accounts, signIn } from './accounts/accounts.ts';
+import { accounts } from './accounts/accounts.ts';
+import { signIn } from './accounts/sessions.ts';
 import { jsonReply, newArea, ok, refuse, text, type DemoEnv } from './area.ts';
 import { answerOf } from './accounts/captcha.ts';
 import { seeded } from './store.ts';

@@ -1,8 +1,10 @@
 /** Dictionaries: stored values with the texts that people read. */
 import { refundWays } from '../src/api/product-rules.ts';
 import type { DictItem } from '../src/utils/dict.ts';
-import { staff, type Account } from './accounts/accounts.ts';
+import type { Account } from './accounts/account.ts';
+import { staff } from './accounts/accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
+import { companies } from './companies.ts';
 import { roles } from './customers/roles.ts';
 import { projects } from './projects.ts';
 import type { DataSet } from './store.ts';
@@ -73,13 +75,6 @@ const fixed: Record<string, Record<string, string>> = {
   sex: { 1: '男', 2: '女' },
   sys_account_type: { 1: '主管理员', 2: '普通账号', 5: '代理', 6: '渠道总' },
   notice_type: { 1: '系统公告', 2: '异常订单', 3: '返款提醒' },
-};
-
-/** Companies that issue invoices, by id. */
-export const companies: Record<string, string> = {
-  301: '维阔供应链（上海）有限公司',
-  302: '杭州岚石贸易有限公司',
-  303: '苏州川合电子商务有限公司',
 };
 
 export const couriers = ['顺丰速运', '京东物流', '中通快递', '圆通速递', '申通快递', '韵达快递', '极兔速递', '邮政/EMS', '德邦快递'];

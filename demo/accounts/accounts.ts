@@ -1,39 +1,9 @@
-/** Who may sign in, and who has. */
-import { randomBytes } from 'node:crypto';
-import type { LoginResult } from '../../src/utils/login.ts';
-import type { SessionUserInfo } from '../../src/utils/session.ts';
-import { ok, refuse } from '../area.ts';
-import { moment, newId, seeded, type DataSet } from '../store.ts';
+/** Who may sign in. */
+import { department } from '../departments/departments.ts';
+import { moment, seeded, type DataSet } from '../store.ts';
+import { demoPassword, newAccount, type Account } from './account.ts';
 import { colleagues, profileOf } from './colleagues.ts';
-import { rightsOf, roleIdOf, systemRoles, type RoleCode } from './permissions.ts';
-
-export interface Account {
-  id: string;
-  username: string;
-  /** Set for employees, who sign in under the main account of their department. */
-  mainAccount?: string;
-  password: string;
-  realname: string;
-  roleIds: readonly string[];
-  /** Of the department that the account works in. */
-  orgCode: string;
-  userCode: string;
-  accountType: number | null;
-  createTime: string;
-  expireTime: string;
-  /** 1 normal, 2 frozen. */
-  status: 1 | 2;
-  /** Lies in a recycle bin: nobody signs in with it, but what it did keeps its name. */
-  deleted: boolean;
-  /** What it may do, as of this call; see `refreshRights`. */
-  permissions: ReadonlySet<string>;
-  /** Further fields as the back office keeps them: workNo, phone, avatar … */
-  profile: Readonly<Record<string, unknown>>;
-}
-
-export const department = { id: '1760000000000000100', orgCode: 'A01A02', departName: '维阔华东运营部' };
-
-const commonPassword = 'Velquo-2026';
+import { rightsOf, roleIdOf, type RoleCode } from './permissions.ts';
 
 /** Who works for the main account besides; each signs in as "owner" and the own name. */
 const employees: [username: string, realname: string, role: RoleCode][] = [
@@ -50,28 +20,6 @@ const employees: [username: string, realname: string, role: RoleCode][] = [
   ['hanlei', '韩磊', 'packer'],
   ['yangsq', '杨舒淇', 'recorder'],
 ];
-
-type NewAccount = Pick<Account, 'username' | 'realname' | 'roleIds'> & Partial<Account>;
-
-/** In the department of the demo accounts unless another is named. It can sign in once it stands in `accounts`. */
-export function newAccount(data: DataSet, fields: NewAccount): Account {
-  const id = fields.id ?? newId();
-  const { roleIds, orgCode = department.orgCode } = fields;
-  return {
-    id,
-    password: commonPassword,
-    orgCode,
-    userCode: `VQ${id.slice(-4)}`,
-    accountType: 2,
-    createTime: moment(),
-    expireTime: moment(420, '23:59:59'),
-    status: 1,
-    deleted: false,
-    permissions: rightsOf(data, { roleIds, orgCode }),
-    profile: {},
-    ...fields,
-  };
-}
 
 /** The back office's users and the employees, also the deleted ones. Seeds and lists mostly want `staff`. */
 export const accounts = seeded((data): Account[] => {
@@ -111,72 +59,11 @@ export function refreshRights(data: DataSet): void {
   for (const account of accounts(data)) account.permissions = rightsOf(data, account);
 }
 
-export const roleNamesOf = ({ roleIds }: Pick<Account, 'roleIds'>): string =>
-  systemRoles().filter((role) => roleIds.includes(role.id)).map((role) => role.roleName).join(',');
-
 /** For the line that the development server prints. */
 export const accountHints = [
-  `owner / ${commonPassword}        周岚，全部权限`,
-  `clerk / ${commonPassword}        陈思远，只看产品与订单`,
-  `expiring / ${commonPassword}     何俊杰，账号即将到期`,
+  `owner / ${demoPassword}        周岚，全部权限`,
+  `clerk / ${demoPassword}        陈思远，只看产品与订单`,
+  `expiring / ${demoPassword}     何俊杰，账号即将到期`,
   'weak / 123456              王梓涵，登录后须重置密码',
-  `owner + packer / ${commonPassword}  刘佳宁，员工登录`,
+  `owner + packer / ${demoPassword}  刘佳宁，员工登录`,
 ];
-
-/** Passwords that the server finds too common, whatever their characters. */
-const commonPasswords = new Set(['123456', '12345678', '123456789', 'password', 'qwerty123', 'admin123', 'abc123', 'a123456']);
-
-export const isWeakPassword = (password: string): boolean =>
-  password.length < 6 || commonPasswords.has(password.toLowerCase());
-
-interface Session {
-  account: Account;
-  expires: number;
-}
-
-const sessionLife = 12 * 3_600_000;
-const sessions = seeded(() => new Map<string, Session>());
-
-/** Opens a session for whoever has proved to be the account's user. */
-export function enter(data: DataSet, account: Account): Response {
-  if (account.deleted) return refuse('该账号已被删除，请联系管理员');
-  if (account.status === 2) return refuse('该账号已被冻结，请联系管理员');
-  if (account.expireTime < moment()) return refuse('该账号已过期，请联系管理员');
-  return ok(signIn(data, account), '登录成功');
-}
-
-export function signIn(data: DataSet, account: Account): LoginResult {
-  const token = randomBytes(24).toString('base64url');
-  sessions(data).set(token, { account, expires: Date.now() + sessionLife });
-  return { token, userInfo: userInfoOf(account), mustResetPassword: isWeakPassword(account.password) };
-}
-
-const isOpen = ({ deleted, status }: Account): boolean => !deleted && status === 1;
-
-/** Whoever the token names; each use keeps the session alive. */
-export function sessionUser(data: DataSet, token: string | undefined): Account | undefined {
-  const session = token ? sessions(data).get(token) : undefined;
-  if (!session || session.expires < Date.now() || !isOpen(session.account)) return undefined;
-  session.expires = Date.now() + sessionLife;
-  return session.account;
-}
-
-export function signOut(data: DataSet, token: string | undefined): void {
-  sessions(data).delete(token ?? '');
-}
-
-/** A new password ends every session that the old one opened. */
-export function setPassword(data: DataSet, account: Account, password: string): void {
-  account.password = password;
-  endSessions(data, account);
-}
-
-export function endSessions(data: DataSet, account: Account): void {
-  for (const [token, session] of sessions(data)) if (session.account === account) sessions(data).delete(token);
-}
-
-function userInfoOf(account: Account): SessionUserInfo {
-  const { id, username, realname, userCode, accountType, createTime, expireTime, orgCode } = account;
-  const roleName = roleNamesOf(account);
-  return { id, username, realname, userCode, accountType: accountType ?? undefined, roleName, createTime, expireTime, orgCode };
-}

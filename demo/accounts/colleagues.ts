@@ -1,7 +1,7 @@
 /** Who works for the business and its partners outside the department of the demo accounts. */
-import { departments } from '../departments/departments.ts';
+import { department, departments } from '../departments/departments.ts';
 import { moment, type DataSet } from '../store.ts';
-import { department, type Account } from './accounts.ts';
+import type { Account } from './account.ts';
 import type { RoleCode } from './permissions.ts';
 
 const families = Object.entries({ 林: 'lin', 何: 'he', 高: 'gao', 罗: 'luo', 梁: 'liang', 宋: 'song', 唐: 'tang', 许: 'xu', 邓: 'deng', 曹: 'cao', 彭: 'peng' });

@@ -3,8 +3,10 @@ import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '
 import { id, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import type { DataSet } from '../store.ts';
-import { accounts, endSessions, newAccount, refreshRights, roleNamesOf, setPassword, type Account } from './accounts.ts';
+import { newAccount, roleNamesOf, type Account } from './account.ts';
+import { accounts, refreshRights } from './accounts.ts';
 import { systemRoles } from './permissions.ts';
+import { endSessions, setPassword } from './sessions.ts';
 
 const mainAccountOf = ({ mainAccount, username }: Account): string => mainAccount ?? username;
 

@@ -1,10 +1,13 @@
 /** Captchas, logins, passwords, rights: what answers before and around a session. */
 import { newArea, ok, refuse, text } from '../area.ts';
+import { department } from '../departments/departments.ts';
 import { signed } from '../signed.ts';
 import { seeded, type DataSet } from '../store.ts';
-import { accounts, department, enter, isWeakPassword, setPassword, signOut, type Account } from './accounts.ts';
+import { isWeakPassword, type Account } from './account.ts';
+import { accounts } from './accounts.ts';
 import { characterImage, checkSlider, sliderPuzzle, useCharacters, useSliderToken } from './captcha.ts';
 import { permissionLists } from './permissions.ts';
+import { enter, setPassword, signOut } from './sessions.ts';
 
 const mostWrongPasswords = 5;
 const lockTime = 10 * 60_000;

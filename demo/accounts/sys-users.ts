@@ -7,8 +7,10 @@ import { id, idsText, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import type { DataSet } from '../store.ts';
-import { accounts, endSessions, newAccount, refreshRights, roleNamesOf, setPassword, type Account } from './accounts.ts';
+import { newAccount, roleNamesOf, type Account } from './account.ts';
+import { accounts, refreshRights } from './accounts.ts';
 import { systemRoles } from './permissions.ts';
+import { endSessions, setPassword } from './sessions.ts';
 
 const backOffice = (data: DataSet): Account[] => accounts(data).filter(({ mainAccount }) => !mainAccount);
 const inUse = (data: DataSet): Account[] => backOffice(data).filter(({ deleted }) => !deleted);

@@ -1,7 +1,9 @@
 /** Accounts that a WeChat user may enter without a password. Every login code stands for the same user. */
 import { newArea, ok, refuse, text } from '../area.ts';
+import { department } from '../departments/departments.ts';
 import { moment, seeded } from '../store.ts';
-import { accounts, department, enter } from './accounts.ts';
+import { accounts } from './accounts.ts';
+import { enter } from './sessions.ts';
 
 const bindings = seeded((data) =>
   accounts(data)

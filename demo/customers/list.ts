@@ -1,6 +1,6 @@
 /** Finding customers, and what the back office changes about them in a list. */
 import type { CustomerUser } from '../../src/api/customer-user.ts';
-import { isWeakPassword } from '../accounts/accounts.ts';
+import { isWeakPassword } from '../accounts/account.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { hasDictValue } from '../dictionaries.ts';

@@ -1,7 +1,4 @@
-/** The departments, their settings, and what the signed-in user asks about the own one. */
-import { department, staff } from '../accounts/accounts.ts';
-import { newArea, ok } from '../area.ts';
-import { pageOf } from '../list.ts';
+/** The departments and their settings. */
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 
 export interface Department {
@@ -23,6 +20,9 @@ export interface Department {
   expireTime: string | null;
   delFlag: '0' | '1';
 }
+
+/** In which the demo accounts work. */
+export const department = { id: '1760000000000000100', orgCode: 'A01A02', departName: '维阔华东运营部' };
 
 const cities = ['上海', '杭州', '苏州', '广州', '深圳', '成都', '武汉', '青岛', '厦门', '长沙', '郑州', '西安'];
 const traders = ['岚石', '川合', '启航', '万象', '佳禾', '远山'];
@@ -73,8 +73,6 @@ export const departments = seeded((): Department[] => {
   return list;
 });
 
-const ownDepartment = (data: DataSet): Department | undefined => departments(data).find(({ id }) => id === department.id);
-
 type FeatureRecord = Record<string, unknown> & {
   sysOrgCode: string;
   warehouseMatchRule: number;
@@ -112,21 +110,3 @@ export function departFeature(data: DataSet, orgCode = department.orgCode): Feat
   }
   return record;
 }
-
-export const ownDepartmentArea = newArea()
-  .get('/sys/sysDepart/getLoginUserDepart', (c) => ok(ownDepartment(c.var.data)))
-  .get('/sys/user/getCurrentUserDeparts', () => ok({ list: [department], orgCode: department.orgCode }))
-  .get('/sys/user/queryUserComponentData', (c) => {
-    const { departId, pageNo, pageSize } = c.var.params;
-    const people = departId === department.id ? staff(c.var.data) : [];
-    return ok(pageOf(people.map(({ id, username, realname }) => ({ id, username, realname })), { pageNo, pageSize }));
-  })
-  .get('/quenta/qntDepartFeature/getDepartFeatureData', (c) => ok(departFeature(c.var.data)))
-  .get('/quenta/qntDepartFeature/queryBySysOrgCode', (c) => {
-    const { data, params } = c.var;
-    const known = departments(data).some(({ orgCode }) => orgCode === params.sysOrgCode);
-    return ok(known ? departFeature(data, String(params.sysOrgCode)) : null);
-  });
-
-/** Another way of working, for tests and walks: POST "/jeecg-boot/demo/department" {warehouseMatchRule: 2}. */
-export const departmentControl = newArea().post('/demo/department', (c) => ok(Object.assign(departFeature(c.var.data), c.var.params)));

@@ -1,4 +1,5 @@
 /** The goods library: single goods and schemes, each known by its barcode. */
+import type { Product } from '../../src/api/product.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { flag, id, listOf, maybe, number, oneOf, string, takes, type Form } from '../forms.ts';
@@ -74,6 +75,10 @@ export const goods = seeded((): GoodsItem[] => {
   });
   return [...sets, ...list].sort((a, b) => (a.createTime < b.createTime ? 1 : -1));
 });
+
+/** The scheme that is built around a product's goods. */
+export const schemeOf = (data: DataSet, { goodsId }: Pick<Product, 'goodsId'>): GoodsItem | undefined =>
+  goods(data).find((item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId));
 
 const contains = (whole: string, part: string): boolean => whole.toLowerCase().includes(part.toLowerCase());
 

@@ -1,7 +1,8 @@
 /** The order's fields as people know them, for the change log, and those that can be written one by one. */
 import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
-import { companies, dictText, hasDictValue } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
+import { dictText, hasDictValue } from '../dictionaries.ts';
 import type { DataSet } from '../store.ts';
 import { exportTitleOf } from './export-columns.ts';
 import type { Order } from './order.ts';

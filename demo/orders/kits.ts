@@ -1,20 +1,15 @@
 /** How far the goods that have come under waybills make up the sets that orders expect. */
 import { newArea, ok } from '../area.ts';
 import { id, string, takes } from '../forms.ts';
-import { goods, type GoodsItem, type SchemeItem } from '../goods/goods.ts';
+import { schemeOf, type SchemeItem } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
 import type { StoredProduct } from '../products/products.ts';
 import type { DataSet } from '../store.ts';
-import { piecesOf } from '../warehouse/contents.ts';
-import { parcels, parentNumber, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
+import { parcels, parentNumber, piecesOf, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { factsOf } from './facts.ts';
 import type { Order } from './order.ts';
 import { findOrder, noOrder } from './orders.ts';
 import { ordersIn, signed, waybillsOf } from './waybills.ts';
-
-/** The scheme that is built around the product's goods. */
-export const schemeOf = (data: DataSet, { goodsId }: StoredProduct): GoodsItem | undefined =>
-  goods(data).find((item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId));
 
 const partsOf = (data: DataSet, order: Order, product: StoredProduct): Pick<SchemeItem, 'componentBarcode' | 'componentGoodsName' | 'requiredQty'>[] =>
   schemeOf(data, product)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];

@@ -1,6 +1,7 @@
 /** Who is to be paid, how much, and to which card. */
 import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
-import { companies, dictText } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
+import { dictText } from '../dictionaries.ts';
 import { oneOf, takes, type Form } from '../forms.ts';
 import { groupBy } from '../list.ts';
 import type { DataSet } from '../store.ts';

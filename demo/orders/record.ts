@@ -2,7 +2,8 @@
 import type { Order as OrderRecord } from '../../src/api/order.ts';
 import { isFlagOn } from '../../src/utils/format.ts';
 import { idList } from '../area.ts';
-import { companies, dictReader } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
+import { dictReader } from '../dictionaries.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { picture } from '../pictures.ts';
 import type { DataSet } from '../store.ts';

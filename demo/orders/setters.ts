@@ -1,8 +1,9 @@
 /** Setting one value on many orders: each call has a form of its own for the same ids. */
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
+import { companies } from '../companies.ts';
 import { closedCustomer, openCustomers } from '../customers/customers.ts';
-import { companies, hasDictValue } from '../dictionaries.ts';
+import { hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { findProduct, noProduct } from '../products/products.ts';

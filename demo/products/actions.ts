@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import type { Asker } from '../change-log.ts';
-import { companies } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
 import { id, idsArray, idsText, oneOf, takes } from '../forms.ts';
 import { change as changeOrders } from '../orders/log.ts';
 import { deleteOrders, orders } from '../orders/orders.ts';

@@ -1,7 +1,7 @@
 /** Which companies share a product's commission. */
 import type { ProductCompanyShare } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse } from '../area.ts';
-import { companies } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
 import { id, idsText, listOf, number, oneOf, takes } from '../forms.ts';
 import { change } from './log.ts';
 import { findProduct, findProducts, noProduct } from './products.ts';

@@ -2,8 +2,9 @@
 import type { Product, ProductCompanyShare, RefundRule } from '../../src/api/product.ts';
 import { isFlagOn } from '../../src/utils/format.ts';
 import { text } from '../area.ts';
+import { companies } from '../companies.ts';
 import { roles } from '../customers/roles.ts';
-import { companies, dictText } from '../dictionaries.ts';
+import { dictText } from '../dictionaries.ts';
 import type { DataSet } from '../store.ts';
 import { notPinned, type RoleValues } from './products.ts';
 

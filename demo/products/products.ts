@@ -1,8 +1,8 @@
 /** Products as the server keeps them. What follows from orders, channels and dictionaries is added when they are sent. */
 import type { Product, ProductCompanyShare } from '../../src/api/product.ts';
 import { idList, refuse, text } from '../area.ts';
+import { companies } from '../companies.ts';
 import { roles } from '../customers/roles.ts';
-import { companies } from '../dictionaries.ts';
 import { goods } from '../goods/goods.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';

@@ -1,7 +1,7 @@
 /** A product as it travels: with the figures of its orders, its channel and the texts of its codes. */
 import type { Product } from '../../src/api/product.ts';
 import { buildRoleDiscountColumns } from '../../src/api/product-rules.ts';
-import { companies } from '../dictionaries.ts';
+import { companies } from '../companies.ts';
 import { groupBy } from '../list.ts';
 import { sumOf } from '../orders/list.ts';
 import { cents, isLost } from '../orders/order.ts';

@@ -1,72 +1,13 @@
 /** Settlement bills: made of confirmations, audited, paid. One that is refused or cancelled sets its confirmations free. */
-import type { SettleBill } from '../../src/api/settlement.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
-import { customers } from '../customers/customers.ts';
 import { download } from '../exports.ts';
 import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
-import { paidCard, payeeOf } from '../orders/cards.ts';
-import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { firstParcels, type Parcel } from '../warehouse/parcels.ts';
-import { claimantOf, namedClaimant } from './claims.ts';
-import { confirms, isFree, setBill, sumOf, type StoredConfirm } from './confirms.ts';
-
-interface StoredBill extends SettleBill {
-  id: string;
-  billNo: string;
-  status: number;
-  claimUserId: string;
-  totalAmount: number;
-  payChannel: 1 | 2;
-  createTime: string;
-  /** What it was made of; stays known when they are free again. */
-  lines: StoredConfirm[];
-}
-
-function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm[], place: number, values: Partial<StoredBill> = {}): StoredBill {
-  const createTime = values.createTime ?? moment();
-  const customer = customers(data).find((one) => one.id === claimUserId)!;
-  const card = paidCard(payeeOf(data, claimUserId));
-  const bill: StoredBill = {
-    id: newId(),
-    billNo: `JS${createTime.slice(0, 10).replaceAll('-', '')}${String(place).padStart(4, '0')}`,
-    status: 0,
-    ...namedClaimant(customer),
-    claimUserId,
-    totalAmount: sumOf(lines),
-    payeeName: card?.realName ?? customer.realname,
-    payChannel: card ? 1 : 2,
-    payeeBankName: card?.bankName ?? '',
-    payeeBankBranch: card?.bankBranchName ?? '',
-    payeeBankCard: card?.bankCardNumber ?? customer.account,
-    createTime,
-    remark: '',
-    lines: lines.map((line) => ({ ...line })),
-    ...values,
-  };
-  if (bill.status < 3) setBill(data, lines, bill);
-  return bill;
-}
-
-/** What may go into one bill: a customer's confirmations, or those of one of their parcels. */
-function groupsOf(data: DataSet, list: readonly StoredConfirm[], merge: boolean): Map<string, StoredConfirm[]> {
-  return groupBy(list, ({ trafficNo }) => `${claimantOf(data, trafficNo)!.id} ${merge ? '' : trafficNo}`);
-}
-
-export const bills = seeded((data): StoredBill[] => {
-  const locked = new Set(firstParcels(data).flatMap(({ id, settleLocked }) => (settleLocked ? [id] : [])));
-  const free = confirms(data).filter((confirm) => isFree(confirm) && claimantOf(data, confirm.trafficNo));
-  // A bill that has come to nothing leaves its parcels free.
-  const groups = [...groupsOf(data, free, false)].filter(([, [line]], index) => locked.has(line!.barcodeId) || index % 8 === 3);
-  return groups.map(([key, lines], index) => {
-    const status = locked.has(lines[0]!.barcodeId) ? [0, 1, 2, 1, 2][index % 5]! : 3 + (index % 2);
-    const time = moment(-1 - Math.floor(index / 10), '15:20:00');
-    const audited = status > 0 && status < 4 ? { auditBy: '陈思远', auditTime: time } : {};
-    const paid = status === 2 ? { payBy: '陈思远', payTime: time } : {};
-    return newBill(data, key.split(' ')[0]!, lines, groups.length - index, { status, createTime: time, ...audited, ...paid });
-  });
-});
+import { payeeOf } from '../orders/cards.ts';
+import { moment, newId, type DataSet } from '../store.ts';
+import { claimantOf } from './claims.ts';
+import { bills, confirms, groupsOf, isFree, newBill, release, sumOf, type StoredBill } from './settlements.ts';
 
 const rules: Rules<StoredBill> = {
   billNo: ({ billNo }, part) => billNo.toLowerCase().includes(part.toLowerCase()),
@@ -77,16 +18,12 @@ const rules: Rules<StoredBill> = {
 };
 
 const findBill = (data: DataSet, wanted: unknown): StoredBill | undefined => bills(data).find((bill) => bill.id === text(wanted));
-const free = (data: DataSet, bill: StoredBill): void => setBill(data, confirms(data).filter(({ billId }) => billId === bill.id));
-/** The bill that a parcel stands in. */
-export const billOf = (data: DataSet, parcel: Parcel): StoredBill | undefined =>
-  bills(data).find(({ status, lines }) => status < 3 && lines.some(({ barcodeId }) => barcodeId === parcel.id));
 
 /** Tells why not. */
 function audit({ data, user }: Asker, bill: StoredBill | undefined, { pass, remark }: Params): string | undefined {
   if (bill?.status !== 0) return '只有待审核的结算单可以审核';
   Object.assign(bill, { status: pass ? 1 : 3, remark: text(remark), auditBy: user.realname, auditTime: moment() });
-  if (!pass) free(data, bill);
+  if (!pass) release(data, bill);
   return undefined;
 }
 
@@ -168,7 +105,7 @@ export const billArea = newArea()
     const bill = findBill(c.var.data, c.var.params.id);
     if (!bill || bill.status > 1) return refuse('已打款或已结束的结算单不能作废');
     bill.status = 4;
-    free(c.var.data, bill);
+    release(c.var.data, bill);
     return ok(null);
   })
   .post(`${root}/bankSelection`, takes({ hasUserMerge: oneOf(0, 1) }), (c) => {

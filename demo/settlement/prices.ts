@@ -7,7 +7,7 @@ import { groupBy } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
 import { changeOf, parcelLog } from '../warehouse/changes.ts';
 import { findLines, nameOf, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
-import { confirmParcel } from './confirms.ts';
+import { confirmParcel } from './settlements.ts';
 
 /** One component of a scheme brings the others of its parcel. */
 function chosenLines(data: DataSet, { selectAll, itemIds, ...query }: Params): Line[] {

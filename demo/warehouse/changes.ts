@@ -4,9 +4,9 @@ import { logEntry, newChangeLog, type Asker, type FieldChange, type LogEvent } f
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, idsArray, maybe, number, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
+import { outdateConfirms } from '../settlement/settlements.ts';
 import { moment, type DataSet } from '../store.ts';
 import { bindClaim } from '../settlement/claims.ts';
-import { outdateConfirms } from '../settlement/confirms.ts';
 import { fileContents, findNode } from './nodes.ts';
 import { addParcel, countOf, deletedParcels, findParcel, parcels, parentNumber, type Parcel } from './parcels.ts';
 import { toRecords } from './records.ts';

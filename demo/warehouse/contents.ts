@@ -3,7 +3,7 @@ import { idList, needs, newArea, ok, refuse } from '../area.ts';
 import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
 import { changeGoods } from './changes.ts';
 import { itemFrom, snapshotFrom } from './intake.ts';
-import { findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { findParcel, piecesOf, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 
 const most = 1000;
 
@@ -23,8 +23,6 @@ function addSets(snapshots: Snapshot[], more: Snapshot): void {
     else same.items.push(part);
   }
 }
-
-export const piecesOf = (pool: readonly ParcelItem[], code: string): number => pool.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);
 
 /** What is left over is there all the same: beside its sets it counts as surplus. */
 export function withSurplus(snapshots: readonly Snapshot[], rest: readonly ParcelItem[]): Snapshot[] {

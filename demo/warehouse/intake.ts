@@ -3,11 +3,11 @@ import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarco
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { departFeature } from '../departments/departments.ts';
 import { id, idNumber, listOf, number, string, takes } from '../forms.ts';
+import { schemeOf } from '../goods/goods.ts';
 import { factsOf } from '../orders/facts.ts';
-import { schemeOf } from '../orders/kits.ts';
 import { ordersIn } from '../orders/waybills.ts';
+import { billOf } from '../settlement/settlements.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { billOf } from '../settlement/bills.ts';
 import { changeGoods, parcelLog, takeIn } from './changes.ts';
 import { matchParcel } from './matching.ts';
 import { findNode } from './nodes.ts';

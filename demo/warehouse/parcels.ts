@@ -5,8 +5,7 @@
 import { staff } from '../accounts/accounts.ts';
 import { roleIdOf } from '../accounts/permissions.ts';
 import { departFeature } from '../departments/departments.ts';
-import { goods, type GoodsItem } from '../goods/goods.ts';
-import { schemeOf } from '../orders/kits.ts';
+import { goods, schemeOf, type GoodsItem } from '../goods/goods.ts';
 import type { Order } from '../orders/order.ts';
 import { firstOrders } from '../orders/orders.ts';
 import { picture } from '../pictures.ts';
@@ -289,4 +288,5 @@ export const addParcel = (data: DataSet, parcel: Parcel): void => void everythin
 export const parentNumber = (barcode: string): string => barcode.replace(/([-_/]\d+)+$/, '');
 
 export const countOf = ({ items }: Parcel): number => items.reduce((sum, { count }) => sum + count, 0);
+export const piecesOf = (items: readonly ParcelItem[], code: string): number => items.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);
 export const nodesById = (data: DataSet): Map<string, WarehouseNode> => new Map(warehouseNodes(data).map((node) => [node.id, node]));

@@ -4,10 +4,10 @@ import { idsArray, takes } from '../forms.ts';
 import { goods, type GoodsItem } from '../goods/goods.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { changeGoods, parcelLog } from './changes.ts';
-import { addItem, piecesOf, withSurplus } from './contents.ts';
+import { addItem, withSurplus } from './contents.ts';
 import { conversions } from './conversions.ts';
 import { findNode } from './nodes.ts';
-import { findParcel, newItem, parentNumber, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
+import { findParcel, newItem, parentNumber, piecesOf, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
 
 interface Wanted {
   scheme: GoodsItem;
