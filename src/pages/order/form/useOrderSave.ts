@@ -1,10 +1,6 @@
-import { computed, ref } from 'vue';
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
 import { formError } from '@/components/form/rows';
-import { useAction } from '@/composables/useAction';
-import { useBackWhileSaving } from '@/composables/useBackWhileSaving';
-import { useLeave } from '@/composables/useLeave';
-import { onShow } from '@/platform/pages';
+import { usePageSave } from '@/composables/usePageSave';
 import { handOver } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
@@ -15,11 +11,6 @@ import { changedOrder } from './record';
 import type { OrderFormTab } from './tabs';
 
 export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
-  const leave = useLeave('/pages/tabbar/order');
-  const saved = ref(false);
-  // The page had been covered when it was to go.
-  onShow(() => saved.value && leave());
-
   /** The first fault, on whatever tab it stands: amounts that are none. What else a new order needs the server knows. */
   function faultOf(): string | undefined {
     if (!asText(draft.form.orderNo).trim()) {
@@ -78,7 +69,8 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
     return found.length > 0 ? `订单 ${maybeAdded} ` : undefined;
   }
 
-  const { busy, run } = useAction({
+  const { saving, save, duringUpload } = usePageSave({
+    otherwise: '/pages/tabbar/order',
     check: faultOf,
     added: findAdded,
     async call() {
@@ -89,14 +81,8 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
     done: '保存成功',
     refused: '保存失败',
     lost: () => (maybeAdded = sentNo),
-    after() {
-      saved.value = true;
-      leave(1000);
-    },
     refresh: () => id && handOver('updatedOrderId', id),
   });
-  const duringUpload = useBackWhileSaving(() => busy.value);
 
-  /** A saved order stays busy until its page has gone: a second tap would report it again. */
-  return { saving: computed(() => busy.value || saved.value), saveOrderForm: run };
+  return { saving, save };
 }

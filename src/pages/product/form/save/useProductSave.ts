@@ -1,10 +1,7 @@
-import { computed, ref, watch } from 'vue';
+import { watch } from 'vue';
 import { listProducts, nameOf, productApi } from '@/api/product';
-import { useAction } from '@/composables/useAction';
-import { useBackWhileSaving } from '@/composables/useBackWhileSaving';
-import { useLeave } from '@/composables/useLeave';
+import { usePageSave } from '@/composables/usePageSave';
 import { ask } from '@/platform/notices';
-import { onShow } from '@/platform/pages';
 import { handOver } from '@/utils/handover';
 import { storeImages } from '@/utils/image-list';
 import { recordsOf } from '@/utils/records';
@@ -20,11 +17,6 @@ export function useProductSave(
   { draft, parts, section }: ProductPage,
   askOrderSyncs: (offered: readonly OrderSync[]) => Promise<readonly OrderSyncKey[] | undefined>,
 ) {
-  const leave = useLeave('/pages/tabbar/product');
-  const saved = ref(false);
-  // The page had been covered when it was to go.
-  onShow(() => saved.value && leave());
-
   let sentName = '';
   /** A second one of the same name would take orders, too, with a quota of its own. */
   async function findAdded(): Promise<string | undefined> {
@@ -64,7 +56,8 @@ export function useProductSave(
     return productBody(draft, syncs);
   }
 
-  const { busy, run } = useAction({
+  const { saving, save, duringUpload } = usePageSave({
+    otherwise: '/pages/tabbar/product',
     added: findAdded,
     async call() {
       const body = await checkedBody();
@@ -73,14 +66,8 @@ export function useProductSave(
     },
     done: '保存成功',
     refused: '保存失败',
-    after() {
-      saved.value = true;
-      leave(1000);
-    },
     refresh: () => handOver('needRefreshProductList', draft.form.id),
   });
-  const duringUpload = useBackWhileSaving(() => busy.value);
 
-  /** A saved product stays busy until its page has gone: a second tap would make a second one. */
-  return { saving: computed(() => busy.value || saved.value), saveProduct: run };
+  return { saving, saveProduct: save };
 }
