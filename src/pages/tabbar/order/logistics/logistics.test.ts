@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Order } from '@/api/order';
+import { isUnderArrival } from '@/platform/arrivals';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest, tellServer } from '../../../../../test/app';
 import { holdReply } from '../../../../../test/hold';
@@ -106,7 +107,8 @@ test('the next order comes from the next page, however the pages have shifted', 
   await next.click();
   await expect.element(panel).toHaveTextContent('NEXT');
   await expect.element(panel).toHaveTextContent('获取物流单失败');
-  // It looks unavailable, yet tells why.
+  // It looks unavailable, yet tells why, once nothing moves under the finger.
+  await expect.poll(() => isUnderArrival(next.element())).toBe(false);
   await next.click({ force: true });
   await told('已经是最后一单了');
   expect((await sentOrders('list')).at(-1)).toMatchObject({ orderStatuses: '10', pageNo: 2, pageSize: 20 });
