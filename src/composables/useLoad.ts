@@ -11,17 +11,21 @@ export function useLoad<Result>(
   take: (result: Result | undefined) => void,
 ) {
   const state = ref<'loading' | 'failed' | 'done'>('loading');
+  /** Why the server refused, where it says so. */
+  const reason = ref('');
   const latest = useLatest();
 
   async function load(): Promise<void> {
     const isLatest = latest.begin();
     state.value = 'loading';
+    reason.value = '';
     let done = false;
     try {
       const reply = await inBackground(fetch);
       if (!isLatest()) return;
       // What can't be taken has not come.
       if (reply.success) take(reply.result);
+      else reason.value = reply.message ?? '';
       done = reply.success;
     } catch {
       if (!isLatest()) return;
@@ -30,5 +34,5 @@ export function useLoad<Result>(
   }
   void load();
 
-  return { load, state, done: computed(() => state.value === 'done') };
+  return { load, state, reason, done: computed(() => state.value === 'done') };
 }

@@ -156,6 +156,9 @@ test('a failure says so and offers a retry, also where the statistics would stan
   await nextRequest({ path: '/quenta/warehouse/barcode/creatorStatistics', body: { success: false } });
   await button('统计').click();
   await expect.element(dialog).toHaveTextContent('统计失败');
+  await nextRequest({ path: '/quenta/warehouse/barcode/creatorStatistics', body: { success: false, message: '统计范围超过一年' } });
+  await dialog.getByRole('button', { name: '重试' }).click();
+  await expect.element(dialog).toHaveTextContent('统计范围超过一年');
   await dialog.getByRole('button', { name: '重试' }).click();
   await expect.element(dialog.getByRole('row', { name: /刘佳宁 \d+ 单 \d+ 件/ })).toBeVisible();
   await dialog.getByRole('button', { name: '导出' }).click();

@@ -17,11 +17,11 @@ async function matchMany({ match, dialogs, selection, buildBarcodeQuery }: Barco
   if (match.running.value) return match.show();
   const ids = selection.ids.value.map(String);
   const query = buildBarcodeQuery();
-  const ofQuery = Object.fromEntries(queried.filter((key) => key in query).map((key) => [key, query[key]]));
+  const scopeOfQuery: Record<string, unknown> = { ...Object.fromEntries(queried.filter((key) => key in query).map((key) => [key, query[key]])), matchStatus: 0 };
   const scope = await dialogs.open(() => import('./PreviewDialog.vue'), {
-    scope: ids.length > 0 ? { ids } : { ...ofQuery, matchStatus: 0 },
+    scope: ids.length > 0 ? { ids } : scopeOfQuery,
     selected: ids.length,
-    wider: ids.length === 0 && Object.keys(query).some((key) => key !== 'matchStatus' && !(key in ofQuery)),
+    wider: ids.length === 0 && Object.entries(query).some(([key, value]) => String(value) !== String(scopeOfQuery[key])),
     mayRematch: hasPermission(`${matchRight}:rematch`),
   });
   if (scope) await match.start(scope);

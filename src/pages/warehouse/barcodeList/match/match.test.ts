@@ -28,14 +28,31 @@ test('selected parcels are counted before they are matched, whatever their state
   await button('批量匹配').click();
   const dialog = page.getByRole('dialog', { name: '批量匹配' });
   await expect.element(dialog).toHaveTextContent('系统繁忙');
-  await dialog.getByRole('button', { name: '开始匹配' }).click();
-  expect(await requests(`${api}/batchMatch/result`)).toHaveLength(0);
+  await expect.element(dialog.getByRole('button', { name: '开始匹配' })).toHaveAttribute('aria-disabled', 'true');
   await dialog.getByRole('button', { name: '关闭' }).click();
   await button('批量匹配').click();
   await dialog.getByRole('button', { name: '开始匹配（1 条）' }).click();
   await expect.element(page.getByRole('dialog', { name: '匹配结果' })).toBeVisible();
   const start = (await requests(`${api}/batchMatch`)).find(({ path }) => path.endsWith('/batchMatch'));
   expect(start!.body).toEqual({ ids: [expect.any(String)], includeMatched: true });
+});
+
+test('a match of the query says what of it does not count', async () => {
+  freshPhone();
+  await signIn('owner');
+  await tellServer('department', { warehouseMatchRule: 2 });
+  startAt('/pages/warehouse/barcodeList');
+  const dialog = page.getByRole('dialog');
+  const note = dialog.getByText('其他筛选条件不生效');
+  for (const [state, isTold] of [['未匹配', false], ['已匹配', true]] as const) {
+    await button(/^筛选/).click();
+    await dialog.getByRole('radio', { name: state }).click();
+    await dialog.getByRole('button', { name: '确定' }).click();
+    await button('匹配').first().click();
+    await expect.element(dialog.getByText('匹配范围：当前查询条件下的物流单')).toBeVisible();
+    expect(note.elements()).toHaveLength(Number(isTold));
+    await dialog.getByRole('button', { name: '关闭' }).click();
+  }
 });
 
 test('a match whose page was hidden is followed no longer: its list comes anew, and what was told stays', async () => {
