@@ -25,6 +25,14 @@ export function useDialogs() {
   let lastId = 0;
   return {
     opened,
+    /**
+     * For the page below: a tap arrives there only beside a dialog that was left while it saves. Until its outcome is
+     * known its record would open as it was before, and be saved so.
+     */
+    isSaving(): boolean {
+      if (opened.length > 0) toast('正在保存，请稍候');
+      return opened.length > 0;
+    },
     /** Resolves when the dialog has gone: with its outcome, or with nothing when it was left. */
     async open<Dialog extends Component>(
       load: () => Promise<{ default: Dialog }>,

@@ -57,6 +57,8 @@ test('a dialog that was left while it saved tells the outcome, and the list foll
     await reply.arrived;
     await button('取消', dialog).click();
     await expect.element(dialog).not.toBeInTheDocument();
+    await button('新增').click();
+    await expect.element(page.getByText('正在保存，请稍候')).toBeVisible();
     await reply.release();
     await expect.element(page.getByText(outcome)).toBeVisible();
   }

@@ -15,11 +15,11 @@ async function add({ dialogs, list }: DepartList): Promise<void> {
 
 /** A card shows at once what was saved: the next dialog starts from it, though the list may not have come anew. */
 async function change(
-  { list }: DepartList,
+  { dialogs, list }: DepartList,
   { id }: SysDepart,
   open: () => Promise<Partial<SysDepart> | true | undefined>,
 ): Promise<void> {
-  if (!list.isKnown(id)) return;
+  if (dialogs.isSaving() || !list.isKnown(id)) return;
   const saved = await open();
   if (!saved) return;
   if (saved === true) return list.doubt([id]);
