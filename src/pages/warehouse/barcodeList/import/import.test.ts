@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigateTo } from '@/platform/pages';
+import { isFlagOn } from '@/utils/format';
 import { nextRequest } from '../../../../../test/app';
 import { answerFileChooser } from '../../../../../test/files';
 import { holdReply } from '../../../../../test/hold';
@@ -49,6 +50,24 @@ test('pasted numbers come in once each with the default goods; what another file
       ],
     },
   ]);
+});
+
+test('a pasted number whose file holds it replaces its goods only if the user says so', async () => {
+  const records = await openImport();
+  const known = records.find(({ settleLocked }) => !isFlagOn(settleLocked))!;
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill(`YT7000000003 ${known.barcode}`);
+  await button(/^目标文件/).click();
+  await page.getByRole('dialog', { name: '选择目标文件' }).getByRole('radio', { name: known.fileName }).first().click();
+  await button(/^默认商品/).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+  await button('开始导入').click();
+  await expect.element(question).toHaveTextContent(`目标文件中已有 ${known.barcode}，导入会把其中的商品替换为默认商品 × 1。`);
+  await question.getByRole('button', { name: '取消' }).click();
+  expect(await sentParcels('batchScan')).toEqual([]);
+  await button('开始导入').click();
+  await question.getByRole('button', { name: '替换' }).click();
+  await expect.element(dialog).toHaveTextContent('新增 1 条，更新 1 条');
 });
 
 async function chooseSheet(): Promise<void> {

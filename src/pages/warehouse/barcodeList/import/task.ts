@@ -2,6 +2,7 @@
 import { computed, onScopeDispose, shallowRef } from 'vue';
 import { barcodeApi, batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
 import type { ImportReport } from '@/components/import/report';
+import { findReplaced } from '@/composables/inboundQueue';
 import { useAction } from '@/composables/useAction';
 import { useTaskPoll } from '@/composables/useTaskPoll';
 import { useTimer } from '@/composables/useTimer';
@@ -73,8 +74,26 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     poll.follow(() => apiGet<ImportTask>(`${importApi}/result`, { taskId }, { silentError: true }), { ...task, message: task.message || message });
   }
 
+  /** Pasted numbers that the file holds with other goods. */
+  let replaced: readonly string[] = [];
   const paste = useAction<[ImportForm], BatchScanResult>({
-    check: pasteError,
+    async check(form) {
+      const error = pasteError(form);
+      if (error) return error;
+      const parcels = pastedParcels(form).map((parcel) => ({ ...parcel, schemeSnapshots: [] }));
+      const found = await findReplaced(String(form.target!.id), parcels).catch(() => undefined);
+      replaced = [...(found?.keys() ?? [])].map(({ barcode }) => barcode);
+      return found ? undefined : '导入失败';
+    },
+    question: () =>
+      replaced.length > 0
+        ? {
+            title: '物流单已存在',
+            content: `目标文件中已有 ${replaced.slice(0, 3).join('、')}${replaced.length > 3 ? ` 等 ${replaced.length} 条物流单` : ''}，导入会把其中的商品替换为默认商品 × 1。`,
+            confirmText: '替换',
+            danger: true,
+          }
+        : undefined,
     call: (form) => batchScanBarcodes(form.target!.id, pastedParcels(form)),
     refused: '导入失败',
     failed: '导入失败',
