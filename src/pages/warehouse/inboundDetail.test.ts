@@ -143,6 +143,18 @@ test("another file's record is saved there; let go, it leaves nothing to the nex
   expect((await written())[0]).toMatchObject({ groupId: other.groupId, items: [{ id: null, originalBarcode: '', userId: null, barcode: 'YT9900000003', count: 1 }] });
 });
 
+test('a number that is still being typed is another parcel, not a new one for the record of another file', async () => {
+  const [stored] = await records({ goodsType: 1, matchStatus: 0 });
+  const other = (await records({ pageSize: 200, pageNo: 20 })).find(({ groupId }) => groupId !== stored!.groupId)!;
+  open({ groupId: other.groupId, source: 'manual', preselect: '0', barcode: stored!.barcode });
+  await button('载入修改').click();
+  await expect.element(page.getByText('跨文件修改')).toBeVisible();
+  await page.getByRole('textbox', { name: '物流单号' }).fill('YT9900000007');
+  (button('保存').element() as HTMLElement).click();
+  await expect.element(page.getByText('请至少添加一个商品')).toBeVisible();
+  expect(await written()).toEqual([]);
+});
+
 test('a save from counting waits for the piece that is being looked up; unknown codes are told', async () => {
   const [file] = await records({});
   const goods = (await listGoodsLibrary({ pageNo: 1, pageSize: 2, goodsType: 1 })).result!.records;

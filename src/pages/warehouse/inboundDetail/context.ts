@@ -49,7 +49,7 @@ export function createInbound(query: Query) {
 
   async function saveInbound(goesOn: boolean): Promise<void> {
     if (saving.value) return;
-    // Not every phone leaves the number field for a tap on a button.
+    // The number field may not have been left yet.
     if (currentNumber() !== parcel.value.barcode) void look();
     const outcome = await save(!goesOn);
     if (outcome === 'saved' && !goesOn) return back(500);
