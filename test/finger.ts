@@ -5,9 +5,12 @@ import { cdp, type Locator } from 'vitest/browser';
 /** The fingers' own clock, in seconds: taps of a run follow as quickly on a busy machine. */
 let clock = 0;
 
-/** Taps where a control stands now, as quickly as taps come unless there is a pause before each. */
+const isMoving = ({ playState, effect }: Animation): boolean => playState === 'running' && effect?.getTiming().iterations !== Infinity;
+
+/** Taps where a control has come to rest, as quickly as taps come unless there is a pause before each. */
 export async function tap(control: Locator, times = 1, { pause = 0.2 } = {}): Promise<void> {
   await expect.element(control).toBeVisible();
+  await expect.poll(() => document.getAnimations().some(isMoving)).toBe(false);
   const { left, top, width, height } = control.element().getBoundingClientRect();
   // The test's frame is drawn smaller than it is.
   const frame = window.frameElement!.getBoundingClientRect();

@@ -23,6 +23,11 @@ HTMLInputElement.prototype.click = function (this: HTMLInputElement) {
   if (this.type !== 'file') click.call(this);
 };
 
+// A click waits until nothing moves, and tests see less movement than there is.
+const style = document.createElement('style');
+style.textContent = '* { animation-duration: 0.01ms !important }';
+document.head.append(style);
+
 // Tests press one thing after the other quicker than any hand. Only the two taps of a `dblClick` belong together.
 const locators = prototypeWith('click', page.getByRole('button'));
 for (const method of ['click', 'dblClick'] as const) {

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import DialogFrame from '@/components/DialogFrame.vue';
 import { holdChanges, tap } from '../../test/finger';
 import { openPhone, tinyPage } from '../../test/phone';
+import { navigateBack, navigateTo } from './pages';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -60,4 +61,30 @@ test('figures that go on counting are no news each time', async () => {
   await nextTick();
   await tap(button('关闭').last());
   expect(pressed).toHaveBeenCalledOnce();
+});
+
+const open = ref(true);
+const leaveDialog = () => void (open.value = false);
+const ways: Record<string, { first?: () => void; leave: () => unknown; taken: boolean }> = {
+  'a dialog closed by itself': { leave: leaveDialog, taken: false },
+  'the user closed a dialog': { leave: () => tap(button('取消')), taken: true },
+  'a page left by itself': { first: () => navigateTo('/next'), leave: () => navigateBack(), taken: false },
+  'the user went back': { first: () => navigateTo('/next'), leave: () => tap(button('返回')), taken: true },
+};
+test.each(Object.entries(ways))('a tap on what came to light when %s', async (_, { first, leave, taken }) => {
+  open.value = !first;
+  const pressed = vi.fn<() => void>();
+  const footer = () => h('button', { type: 'button', onClick: leaveDialog }, '取消');
+  const draw = () => [h('button', { type: 'button', onClick: pressed }, '删除'), open.value && h(DialogFrame, { title: '付款' }, { footer })];
+  openPhone([tinyPage('/home', () => draw), tinyPage('/next')]);
+  await expect.element(page.getByText('删除')).toBeVisible();
+  first?.();
+  await nextTick();
+  const rest = holdChanges();
+  await leave();
+  await tap(button('删除'), 1, { pause: 0.5 });
+  expect(pressed).toHaveBeenCalledTimes(taken ? 1 : 0);
+  rest();
+  await tap(button('删除'), 1, { pause: 0.5 });
+  expect(pressed).toHaveBeenCalledTimes(taken ? 2 : 1);
 });

@@ -22,8 +22,13 @@ export function isUnderArrival(target: Element | null): boolean {
 const arrive = (element: Element): unknown =>
   element.animate([{ transform: 'translateY(3px)' }, { transform: 'none' }], { duration, easing: 'ease-out' });
 
-/** What a tap, a key or a choice brings at once was awaited. */
-const isByUser = (event: Event | undefined): boolean => event instanceof UIEvent || event?.type === 'change';
+/** What a tap, a key, a choice or the way back brings at once was awaited. */
+const isByUser = (event: Event | undefined): boolean => event instanceof UIEvent || ['change', 'popstate'].includes(event?.type ?? '');
+
+/** For what comes to light when something above it goes. */
+export function arriveUnasked(element: Element | null | undefined): void {
+  if (element && !isByUser(window.event)) arrive(element);
+}
 
 /** Without what only tells how things stand, as while a list loads: nobody agrees to that. */
 const textOf = (nodes: NodeList): string =>
@@ -32,7 +37,7 @@ const textOf = (nodes: NodeList): string =>
     .trim();
 const withoutFigures = (text: string): string => text.replace(/\d+/g, '');
 
-/** For the box of a dialog. The buttons in its footer agree to all that stands above them. */
+/** For the box of a dialog on a page. The buttons in its footer agree to all that stands above them. */
 export function useArrivals(box: () => Element | null): void {
   const countedAt = new WeakMap<Element, number>();
 
@@ -70,5 +75,8 @@ export function useArrivals(box: () => Element | null): void {
       attributeFilter: ['aria-disabled', 'aria-busy'],
     }),
   );
-  onBeforeUnmount(() => observer.disconnect());
+  onBeforeUnmount(() => {
+    observer.disconnect();
+    arriveUnasked(box()?.closest('.phone-page'));
+  });
 }
