@@ -5,7 +5,10 @@ import { cdp, type Locator } from 'vitest/browser';
 /** The fingers' own clock, in seconds: taps of a run follow as quickly on a busy machine. */
 let clock = 0;
 
-const isMoving = ({ playState, effect }: Animation): boolean => playState === 'running' && effect?.getTiming().iterations !== Infinity;
+/** The movements of what has just changed. */
+const held: Animation[] = [];
+const isMoving = (animation: Animation): boolean =>
+  animation.playState === 'running' && animation.effect?.getTiming().iterations !== Infinity && !held.includes(animation);
 
 /** Taps where a control has come to rest, as quickly as taps come unless there is a pause before each. */
 export async function tap(control: Locator, times = 1, { pause = 0.2 } = {}): Promise<void> {
@@ -27,10 +30,9 @@ export async function tap(control: Locator, times = 1, { pause = 0.2 } = {}): Pr
 /** From now on the moment in which something has just changed in a dialog lasts until the returned function is called. */
 export function holdChanges(): () => void {
   const { animate } = Element.prototype;
-  const held: Animation[] = [];
   vi.spyOn(Element.prototype, 'animate').mockImplementation(function (this: Element, ...options) {
     const animation = animate.apply(this, options);
-    animation.pause();
+    animation.effect!.updateTiming({ duration: 3_600_000 });
     held.push(animation);
     return animation;
   });

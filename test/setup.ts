@@ -23,10 +23,16 @@ HTMLInputElement.prototype.click = function (this: HTMLInputElement) {
   if (this.type !== 'file') click.call(this);
 };
 
-// A click waits until nothing moves, and tests see less movement than there is.
+// What comes up or changes takes no taps for a moment. Tests press at once; `finger.ts` has the moment for those that want it.
 const style = document.createElement('style');
 style.textContent = '* { animation-duration: 0.01ms !important }';
 document.head.append(style);
+const { animate } = Element.prototype;
+Element.prototype.animate = function (this: Element, ...options) {
+  const animation = animate.apply(this, options);
+  animation.effect!.updateTiming({ duration: 0.01 });
+  return animation;
+};
 
 // Tests press one thing after the other quicker than any hand. Only the two taps of a `dblClick` belong together.
 const locators = prototypeWith('click', page.getByRole('button'));

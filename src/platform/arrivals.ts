@@ -19,8 +19,11 @@ export function isUnderArrival(target: Element | null): boolean {
   return false;
 }
 
-const arrive = (element: Element): unknown =>
-  element.animate([{ transform: 'translateY(3px)' }, { transform: 'none' }], { duration, easing: 'ease-out' });
+function arrive(element: Element): void {
+  const movement = element.animate([{ transform: 'translateY(3px)' }, { transform: 'none' }], { duration, easing: 'ease-out' });
+  // A busy browser would let it stand still at first.
+  movement.startTime = document.timeline.currentTime;
+}
 
 /** What a tap, a key, a choice or the way back brings at once was awaited. */
 const isByUser = (event: Event | undefined): boolean => event instanceof UIEvent || ['change', 'popstate'].includes(event?.type ?? '');
