@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
-import { holdReply } from '../../../test/hold';
+import { holdReply, passTime } from '../../../test/hold';
 
 const root = '/quenta/qntProject';
 const dialog = page.getByRole('dialog');
@@ -55,6 +55,7 @@ test('a dialog that was left while it saved tells the outcome, and the list foll
     const reply = holdReply(`${root}/add`);
     await button('保存', dialog).click();
     await reply.arrived;
+    await passTime(1000);
     await button('取消', dialog).click();
     await expect.element(dialog).not.toBeInTheDocument();
     await button('新增').click();
