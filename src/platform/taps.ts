@@ -5,7 +5,6 @@
  * a next step counts as another one once its text has changed; where even that stays, give it a `key`.
  * Keys and screen readers click without touching and are never stopped.
  */
-
 import { isUnderArrival } from './arrivals';
 
 /** The next tap of a run comes within this time … */
