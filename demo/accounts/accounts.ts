@@ -62,7 +62,7 @@ export function refreshRights(data: DataSet): void {
 /** For the line that the development server prints. */
 export const accountHints = [
   `owner / ${demoPassword}        周岚，全部权限`,
-  `clerk / ${demoPassword}        陈思远，只看产品与订单`,
+  `clerk / ${demoPassword}        陈思远，产品与订单`,
   `expiring / ${demoPassword}     何俊杰，账号即将到期`,
   'weak / 123456              王梓涵，登录后须重置密码',
   `owner + packer / ${demoPassword}  刘佳宁，员工登录`,

@@ -25,7 +25,7 @@ const recording = [
   '/quenta/order',
   ...codesOf({
     order: 'edit statInfo userSelectSearch',
-    product: 'search',
+    product: 'batchOperate offShelf onShelf search',
     ordercolumn: `
       account discount gmtCreate note orderNo orderStatus_dictText payTime platformName price productId_dictText
       projectId_dictText refundMoney registerAccount trafficOrderNo`,

@@ -65,6 +65,7 @@ test('a refunded order is not submitted, refused or paid again, and those under 
   expect(await apiPost(`${root}/batchApplyRefund`, { orderIds })).toMatchObject({ success: false });
   await signIn('clerk');
   expect(await apiPost(`${root}/batchUpdateDiscount`, { orderIds, discount: '0.1' })).toMatchObject({ message: '已返款订单禁止修改' });
+  await signIn('owner');
   expect(await sample('refunded')).toEqual(refunded);
 });
 

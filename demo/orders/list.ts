@@ -1,4 +1,6 @@
 /** Finding orders, their ids and their sums. */
+import type { Order as OrderRecord } from '../../src/api/order.ts';
+import type { Account } from '../accounts/account.ts';
 import { newArea, noRight, ok, refuse, type Params } from '../area.ts';
 import { pageOf } from '../list.ts';
 import { moment } from '../store.ts';
@@ -36,6 +38,15 @@ function statisticsOf(found: readonly Order[], isFiltered: boolean) {
   };
 }
 
+/** What the business earns by an order, and what that follows from. */
+const earnings = ['inDiscount', 'managerInDiscount', 'upperDiscount', 'inRefundMoney', 'upperRefundMoney', 'profit'];
+
+/** Earnings stay with the server for whoever may not see their columns. */
+function seenBy({ permissions }: Account): (order: OrderRecord) => OrderRecord {
+  const hidden = earnings.filter((name) => !permissions.has(`ordercolumn:${name}`));
+  return hidden.length === 0 ? (order) => order : (order) => Object.fromEntries(Object.entries(order).filter(([name]) => !hidden.includes(name))) as OrderRecord;
+}
+
 /** The report is made by these only. */
 const reportFilters = new Set(['gmtCreate_begin', 'gmtCreate_end', 'orderStatuses', 'userIds']);
 
@@ -43,11 +54,11 @@ const root = '/quenta/qntOrder';
 
 export const orderList = newArea()
   .post(`${root}/list`, (c) => {
-    const { data, params } = c.var;
+    const { data, params, user } = c.var;
     const found = selectOrders(data, params);
     if ('unknown' in found) return unknownFilter(found);
     const page = pageOf(found, pagingOf(params));
-    return ok({ ...page, records: toRecords(data, page.records) });
+    return ok({ ...page, records: toRecords(data, page.records).map(seenBy(user)) });
   })
   .post(`${root}/:sums{staticMoney(FromReport)?}`, (c) => {
     const { data, params } = c.var;

@@ -116,7 +116,8 @@ test('a clerk changes and opens what the rights allow', async () => {
   await searchBox.fill('2610000000000116');
   await userEvent.keyboard('{Enter}');
   await expect.element(cards).toHaveLength(1);
-  await expect.element(cards.getByRole('button', { name: /^成本折扣/ })).toBeDisabled();
+  await expect.element(cards.getByRole('button', { name: /^成本折扣\s*-$/ })).toBeDisabled();
+  await expect.element(cards).toHaveTextContent(/上级返款-利润-/);
   await expect.element(cards.getByRole('button', { name: '轨迹' })).not.toBeInTheDocument();
   await expect.element(button('沉浸审单')).not.toBeInTheDocument();
 });

@@ -123,9 +123,13 @@ test('a clerk sees the list and of its controls those that the rights allow', as
   const usable = own.card.getByRole('button', { disabled: false }).elements();
   expect(usable.map((one) => one.ariaLabel ?? one.textContent!.trim())).toEqual([
     own.name,
+    '已上架',
     '链接',
     `复制产品ID ${own.id}`,
     expect.stringMatching(/^[\d.]+ 查看该产品的订单$/),
   ]);
   await expect.element(button('导出')).not.toBeInTheDocument();
+  await own.card.getByRole('checkbox').click();
+  await button('批量操作').click();
+  expect(page.getByRole('dialog').getByRole('button', { name: /^批量/ }).elements().map((one) => one.textContent)).toEqual(['批量上架', '批量下架']);
 });
