@@ -36,7 +36,7 @@ export const listCollected = (query: {
   pageNo: number;
   pageSize: number;
   collectUserId?: Id;
-}): Promise<ResponseEnvelope<PageResult<TrafficCollectRecord>>> => apiPost(`${root}/page`, query);
+}): Promise<ResponseEnvelope<PageResult<TrafficCollectRecord & { id: Id }>>> => apiPost(`${root}/page`, query);
 
 /** The numbers that were collected last. */
 export const listRecentCollectNos = (query: { limit: number; collectUserId?: Id }): Promise<ResponseEnvelope<unknown>> =>

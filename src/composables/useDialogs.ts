@@ -6,6 +6,9 @@ export type DialogProps<Dialog> = Omit<AllProps<Dialog>, `on${string}` | keyof V
 /** What a dialog tells with `done`. */
 type OutcomeOf<Dialog> = AllProps<Dialog> extends { onDone?: (outcome: infer Outcome) => unknown } ? Outcome : true;
 
+/** Of a form that gives back what it saved: some of the record's fields, or "lost" when nobody knows whether it was saved. */
+export type SavedRecord<Row> = Partial<Row> | 'lost' | undefined;
+
 interface OpenDialog {
   readonly id: number;
   readonly component: Component;

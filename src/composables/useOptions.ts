@@ -12,6 +12,10 @@ export interface OptionSource<Option extends SelectOption = SelectOption> {
   readonly doubt: () => void;
 }
 
+/** The sources among the values of a record. */
+export const sourcesIn = (record: object): OptionSource[] =>
+  Object.values(record).filter((value): value is OptionSource => typeof value === 'object' && value !== null && 'load' in value && 'state' in value);
+
 export function useOptions<Option extends SelectOption>(
   fetch: () => Promise<readonly Option[]>,
   /** Also asks again while there are none: the user may go and make some. */

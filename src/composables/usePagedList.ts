@@ -42,9 +42,12 @@ interface PagedListOptions<Row, Query extends object> {
   failed?: string;
   /** Any page has been applied: for figures that come with each. */
   onPage?: (reply: ListReply<Row>) => void;
-  /** Page 1 has been applied. */
-  onFirstPage?: (reply: ListReply<Row>) => void;
+  /** Page 1 of this query has been applied. */
+  onFirstPage?: (reply: ListReply<Row>, query: Query) => void;
 }
+
+/** Two queries ask for the same. */
+export const isSameQuery = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 const idOf = (row: unknown): string => String((row as { id?: Id }).id ?? '');
 const isRow = (row: unknown, id: Id): boolean => idOf(row) === String(id);
@@ -65,13 +68,16 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   const { pageSize = 20, hasMore = fullPage } = options;
   const latest = useLatest();
   const rows = shallowRef<Row[]>([]) as Ref<Row[]>;
-  const total = ref(0);
+  /** As the server counts them; none while no count has come for what stands on the screen. */
+  const total = ref<number>();
   const more = ref(false);
   const busy = ref<'first' | 'next'>();
   /** What the latest request asked for has not come: page 1, so that what is shown may be old, or the next one. */
   const failed = ref<'first' | 'next'>();
-  /** Of the rows shown: a next page belongs to them even when a newer page 1 has failed. */
+  /** Of the rows shown. */
   const query = shallowRef<Query>();
+  /** Page 1 of another query has been asked for. */
+  const renewed = ref(false);
   let pageNo = 0;
   /** Rows taken out of the pages that have come: what follows has moved up by so many on the server. */
   let gone = 0;
@@ -80,17 +86,20 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   /** Rows that may have been changed: the reply to it was lost. */
   const doubtful = new Set<string>();
 
-  async function load(page: number, first: boolean): Promise<boolean> {
+  /** `reach`: so many rows belong to the beginning of the list. */
+  async function load(page: number, first: boolean, reach = 0): Promise<boolean> {
     const isLatest = latest.begin();
     const goneBefore = gone;
     busy.value = first ? 'first' : 'next';
     failed.value = undefined;
     changes.clear();
     const asked = first ? options.query() : query.value!;
-    if (first && options.emptyOn === 'load') rows.value = [];
+    if (first) renewed.value = !isSameQuery(asked, query.value);
+    if (first && options.emptyOn === 'load') clear();
     let reply: ListReply<Row>;
     try {
-      const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize });
+      const size = Math.max(Math.ceil(reach / pageSize), 1) * pageSize;
+      const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize: size });
       // The user goes on reading the rows that are there.
       reply = await (first && !options.quiet ? fetch() : inBackground(fetch));
       // What holds no records is no page that has come.
@@ -100,7 +109,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     }
     if (!isLatest()) return false;
     if (!reply.success) {
-      if (first && options.emptyOn) rows.value = [];
+      if (first && options.emptyOn) clear();
       return fail(first, options.refused && (reply.message || options.refused));
     }
     gone -= goneBefore;
@@ -113,12 +122,14 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
     query.value = asked;
-    pageNo = page;
+    // The beginning may be several pages long.
+    pageNo = first ? Math.max(Math.ceil(records.length / pageSize), 1) : page;
+    const count = first ? records.length - (pageNo - 1) * pageSize : records.length;
     if (first) doubtful.clear();
-    more.value = hasMore({ count: records.length, pageNo, pageSize, total: total.value, loaded: rows.value.length });
+    more.value = hasMore({ count, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
     options.onPage?.(reply);
-    if (first) options.onFirstPage?.(reply);
+    if (first) options.onFirstPage?.(reply, asked);
   }
 
   function fail(first: boolean, text: string | undefined): false {
@@ -126,6 +137,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     failed.value = first ? 'first' : 'next';
     if (text) toast(text);
     return false;
+  }
+
+  function clear(): void {
+    rows.value = [];
+    total.value = undefined;
   }
 
   function takeOut(id: Id): void {
@@ -138,27 +154,22 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     rows,
     total,
     failed: computed(() => failed.value),
-    /** What the rows were asked for with: for batch actions, exports and statistics, whatever is typed meanwhile. */
+    /** What the rows were asked for with, whatever is typed meanwhile. List pages give it to nobody without a look: see `useListPage`. */
     query: computed(() => query.value),
-    /**
-     * Whether the rows are what was asked for last. Else the user is told why not: the filter shows another query than
-     * theirs, and what is done with a whole result would meet records that nobody meant.
-     */
-    isCurrent(): boolean {
-      if (busy.value === 'first') toast('列表加载中，请稍候');
-      else if (failed.value === 'first' || !query.value) toast('列表加载失败，请重新查询');
-      else return true;
-      return false;
-    },
     /** Page 1 is on its way. */
     loading: computed(() => busy.value === 'first'),
     loadingMore: computed(() => busy.value === 'next'),
+    /** The rows are those of before: others have been asked for, or page 1 has failed. */
+    outdated: computed(() => rows.value.length > 0 && (failed.value === 'first' || (busy.value === 'first' && renewed.value))),
     /** The last page has come. */
     ended: computed(() => !more.value && !busy.value && !failed.value && rows.value.length > 0),
-    reload: () => load(1, true),
+    /** From the beginning: page 1, or as many as hold the first `reach` rows. */
+    reload: (reach?: number) => load(1, true, reach),
     async loadMore(): Promise<void> {
+      // After a failed page 1 the rows are no beginning of what was asked for.
+      if (!more.value || rows.value.length === 0 || busy.value || failed.value === 'first') return;
       // After rows have gone, the next one stands on a page that came before.
-      if (more.value && rows.value.length > 0 && !busy.value) await load(Math.max(pageNo - Math.ceil(gone / pageSize), 0) + 1, false);
+      await load(Math.max(pageNo - Math.ceil(gone / pageSize), 0) + 1, false);
     },
     /** Shows a saved change without asking for the list again. */
     patch(id: Id, change: Partial<Row>): void {
@@ -171,7 +182,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       void load(1, true);
     },
     /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
-    isKnown(id: Id): boolean {
+    requireKnown(id: Id): boolean {
       if (!doubtful.has(String(id))) return true;
       toast('列表加载中，请稍候');
       if (busy.value !== 'first') void load(1, true);
@@ -200,10 +211,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       show(reply, query, 1, true);
     },
     /** Before a list of another kind takes this one's place. */
-    clear(): void {
-      rows.value = [];
-      total.value = 0;
-    },
+    clear,
     /** Drops what is on its way. */
     cancel(): void {
       latest.cancel();

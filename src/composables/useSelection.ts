@@ -3,7 +3,7 @@ import type { Id } from '@/api/values';
 import { toast } from '@/platform/notices';
 import { useLatest } from './useLatest';
 
-interface SelectionOptions<Row> {
+export interface SelectionOptions<Row> {
   /** Rows that can't be ticked belong to no selection. */
   selectable?: (row: Row) => boolean;
   /** So many of the shown rows were in the whole result and can't be ticked. */
@@ -53,13 +53,13 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   }
   const without = (id: Id): readonly Id[] => ticked.value.filter((other) => String(other) !== String(id));
 
-  if (options.onlyShown) {
-    watch(rows, (now) => {
-      if (mode.value !== 'rows') return;
-      const shown = new Set(now.filter(selectable).map(({ id }) => String(id)));
-      ticked.value = ticked.value.filter((id) => shown.has(String(id)));
-    });
+  function keepShown(): void {
+    const shown = new Set(idsOfRows().map(String));
+    if (mode.value !== 'whole') ticked.value = ticked.value.filter((id) => shown.has(String(id)));
+    // Some have left the result, or others have come.
+    else if (shown.size === 0 || [...shown].some((id) => !texts.value.has(id))) set([]);
   }
+  if (options.onlyShown) watch(rows, () => mode.value === 'rows' && keepShown());
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
 
   return {
@@ -70,6 +70,8 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     pageTicked,
     active: computed(() => (onDemand ? started.value : ids.value.length > 0 || mode.value !== 'rows')),
     has: (id: Id): boolean => texts.value.has(String(id)),
+    /** Those of the shown rows that are ticked; of a whole result there may be more. */
+    loaded: computed(() => rows.value.filter(({ id }) => texts.value.has(String(id)))),
     toggle(id: Id): void {
       if (mode.value === 'whole' && afterWhole === 'only') set([id]);
       // Every box of a selected page is ticked, so a tap can only untick.
@@ -96,6 +98,10 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       options.wholeSelected?.(left.length);
       if (left.length < found.length) options.excluded?.(found.length - left.length);
     }),
+    /** How many rows there are up to the last ticked one; none of a whole result. */
+    reach: (): number => (mode.value === 'whole' ? 0 : rows.value.reduce((reach, { id }, index) => (texts.value.has(String(id)) ? index + 1 : reach), 0)),
+    /** The list has come again: what it no longer shows is not selected any more. */
+    keepShown,
     /** For rows that are gone. */
     drop: (id: Id): void => void (ticked.value = without(id)),
     clear: (): void => set([]),

@@ -1,7 +1,8 @@
 /**
  * What can be done with the selected rows of a list. Every entry of a batch menu is a function of
  * the list's page: it tests the right, takes the ids that are selected now and works on them,
- * whatever is ticked or searched for later; after a success the selection is gone and the list new.
+ * whatever is ticked or searched for later. After a success the selection is gone and the list new; after a lost reply
+ * the list shows what stands, and the selection is there for another try.
  */
 import type { Component } from 'vue';
 import type { Id } from '@/api/values';
@@ -18,7 +19,9 @@ interface BatchPage {
   readonly selection: Selection;
   readonly dialogs: Dialogs;
   /** Page 1 again, with nothing selected. */
-  readonly search: () => unknown;
+  readonly reload: () => unknown;
+  /** The same; what is selected stays so. */
+  readonly refresh: () => unknown;
   /** What the rows are, as in "请选择产品" and "已选 3 个产品". */
   readonly noun: readonly [counter: string, noun: string];
   /** Told while nothing is selected, in place of "请选择产品". */
@@ -43,15 +46,36 @@ export const forSelected =
     if (ids.length > 0) act(page, ids);
   };
 
+/** After a dialog that changes rows, whether it did or nobody knows. */
+export function showOutcome({ reload, refresh }: Pick<BatchPage, 'reload' | 'refresh'>, outcome: unknown): void {
+  if (outcome) void (outcome === 'lost' ? refresh() : reload());
+}
+
+/** For what covers the selected rows, or without any all that the list was asked for. */
+export const withTarget =
+  <Page extends { requireTarget: () => Target | undefined }, Target>(act: (target: Target, page: Page) => unknown): Run<Page> =>
+  (page) => {
+    const target = page.requireTarget();
+    return target && act(target, page);
+  };
+
+/** For what covers all that the list was asked for, whatever is selected. */
+export const withQuery =
+  <Page extends { requireQuery: () => Query | undefined }, Query>(act: (query: Query, page: Page) => unknown): Run<Page> =>
+  (page) => {
+    const query = page.requireQuery();
+    return query && act(query, page);
+  };
+
 /** Opens a dialog for the given rows; its frame says how many. */
 export async function openForIds<Dialog extends Component>(
-  { dialogs, noun, search }: BatchPage,
+  page: BatchPage,
   ids: readonly Id[],
   load: Loader<Dialog>,
   more: object = {},
 ): Promise<void> {
-  const props = { ids, subtitle: `已选 ${ids.length} ${noun.join('')}`, ...more };
-  if (await dialogs.open(load as Loader<Component>, props as never)) void search();
+  const props = { ids, subtitle: `已选 ${ids.length} ${page.noun.join('')}`, ...more };
+  showOutcome(page, await page.dialogs.open(load as Loader<Component>, props as never));
 }
 
 /** A dialog that gets `ids`. */
@@ -74,8 +98,11 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
     call: (_, ids) => call(ids),
     doneByServer: true,
     ...texts,
-    after: (_, page) => page.selection.end(),
-    refresh: (page) => page.search(),
+    lost: (page) => page.refresh(),
+    after(_, page) {
+      page.selection.end();
+      void page.reload();
+    },
   });
   return forSelected(permission, run);
 }

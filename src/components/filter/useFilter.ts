@@ -7,13 +7,13 @@
  *     { key: 'state', label: '状态', kind: 'choice', options: projectStates },
  *     { key: 'created_begin', end: 'created_end', label: '创建时间', kind: 'dateRange' },
  *   ]);
- *   list = usePagedList({ query: filter.query, … });
- *   <ListPage :filter="filter" :drawer="projectFilterLayout" … />
+ *   const page = useListPage({ filter, … });
+ *   <ListPage :page="page" :drawer="projectFilterLayout" … />
  *
  * A live filter takes every change of its drawer at once; with `draft` the drawer edits a copy,
  * which "确定" applies and "✕" drops.
  */
-import { computed, reactive, watchEffect } from 'vue';
+import { computed, reactive, ref, watchEffect } from 'vue';
 import { isRowShown, valueOf, type FormRow, type RowOption } from '@/components/form/rows';
 import { dayEnd, dayStart, isMissing, optionLabelOf } from '@/utils/format';
 
@@ -82,7 +82,7 @@ function chipsOf<Values>(field: FilterField<Values>, values: Values): FilterChip
   const [begin, end] = [String(values[field.key]), String(values[field.end])];
   if (field.chipPerEnd) return [...chip(field.key, begin && `≥ ${begin}`), ...chip(field.end, end && `≤ ${end}`)];
   if (field.openEnds) return chip(field.key, (begin || end) && `${begin || '不限'}~${end || '不限'}`);
-  return chip(field.key, begin && end ? `${begin}~${end}` : begin);
+  return chip(field.key, begin && end ? `${begin}~${end}` : begin || (end && `不限~${end}`));
 }
 
 function queryOf<Values>(field: FilterField<Values>, values: Values): FilterQuery {
@@ -137,7 +137,12 @@ function createFilter<Values extends object>(fields: readonly FilterField<Values
 
 export function useFilter<Values extends object = Record<string, string>>(fields: readonly FilterField<Values>[], options: FilterOptions = {}) {
   const values = reactive(Object.fromEntries(fields.flatMap(startOf))) as Values;
-  const live = createFilter(fields, values, options);
+  const resets = ref(0);
+  function onReset(): void {
+    resets.value++;
+    options.onReset?.();
+  }
+  const live = createFilter(fields, values, { ...options, onReset });
 
   // A chip names what was chosen, also where nobody has opened the drawer yet.
   watchEffect(() => {
@@ -155,13 +160,15 @@ export function useFilter<Values extends object = Record<string, string>>(fields
       ...copy,
       apply(): void {
         Object.assign(values, copy.values);
-        if (wasReset) options.onReset?.();
+        if (wasReset) onReset();
       },
     };
   }
 
   return {
     ...live,
+    /** Grows with each reset, also one that had nothing to empty. */
+    resets,
     /** What a drawer edits from its opening until it closes; it calls `apply` on "确定". */
     edit: () => (options.draft ? draft() : { ...live, apply: () => undefined }),
   };

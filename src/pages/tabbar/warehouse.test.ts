@@ -73,14 +73,15 @@ test('a folder and a file in it, renamed and moved to the top; the server gets i
   expect(await bodies(`${api}/move`)).toEqual([{ ids: [anId], targetParentId: null }]);
 });
 
-test('only selected nodes that are still listed are deleted, and the question names them', async () => {
+test('after a search nothing is selected; selected nodes are deleted after a question that names them', async () => {
   await openCatalogue();
   await button('选择').click();
   await page.getByRole('checkbox', { name: '可复美套装' }).click();
-  await page.getByRole('checkbox', { name: '嘉定仓 12月22日' }).click();
   await page.getByRole('searchbox').fill('嘉定仓');
   await button('查询').click();
   await expect.element(page.getByRole('checkbox', { name: '可复美套装' })).not.toBeInTheDocument();
+  await expect.element(page.getByText('已选 0 项')).toBeVisible();
+  await page.getByRole('checkbox', { name: '嘉定仓 12月22日' }).click();
   await button('删除 1').click();
   await expect.element(page.getByText('确认删除文件「嘉定仓 12月22日」？')).toBeVisible();
   await button('确定').click();
@@ -126,7 +127,7 @@ test('a folder whose nodes don\'t come shows none of the former one\'s, and ther
   await node('2026年12月').click();
   await expect.element(page.getByText('加载失败')).toBeVisible();
   await button('导出').click();
-  await expect.element(page.getByText('暂无可导出的条码')).toBeVisible();
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
   await button('重试').click();
   await expect.element(node('供应商直发')).toBeVisible();
 });

@@ -47,6 +47,9 @@ const badLine: Partial<Parameters<typeof nextRequest>[0]>[] = [
   { status: 502 },
 ];
 
+/** On the server and on the phone; none while the server has not told. */
+const count = () => Number(/揽件记录 (\d+)/.exec(document.body.textContent!)?.[1]);
+
 test('on a bad day, with a change of shifts in its middle, the server has in the end each parcel once and from whoever scanned it', { timeout: 60_000 }, async () => {
   const parcels = (from: number) => Array.from({ length: 12 }, (_, index) => `YT99000000${from + index}`);
   const [morning, guest, evening] = [parcels(100), ['YT9900000200', 'YT9900000201'], parcels(300)];
@@ -93,9 +96,7 @@ test('after three lost tries a parcel stands aside, and goes by itself when the 
 
 test('a parcel whose reply got lost counts, and is no repeated one', async () => {
   await openAs('packer');
-  const count = () => Number(/揽件记录 (\d+)/.exec(document.body.textContent!)![1]);
-  await vi.waitUntil(() => count() > 0);
-  const before = count();
+  const before = await vi.waitUntil(count);
   await nextRequest({ path: scanCall, abort: 'afterwards' });
   scan('SF7700000000001');
   await expect.element(card('SF7700000000001').getByText('待同步')).toBeVisible();
@@ -131,7 +132,6 @@ test('each scan is heard: taken, known, refused by the server, no room on the ph
 
 test('after a refresh every parcel counts once and stands in its order', async () => {
   await openAs('packer');
-  const count = () => Number(page.getByText(/揽件记录 \d+/).element().textContent!.match(/\d+/)![0]);
   const before = await vi.waitUntil(count);
   const parcels = Array.from({ length: 25 }, (_, index) => `YT99000000${100 + index}`);
   scan(...parcels);

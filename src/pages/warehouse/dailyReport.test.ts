@@ -32,9 +32,15 @@ test('a tapped range loads at once, a picked day waits for the query, and the ke
   expect((await asked())[2]).toMatchObject({ ...whole(yesterday, today), goodsName: '杯' });
 });
 
-test('without a day the export takes today and says so', async () => {
+test('the export is of the days that the list shows; without a day the query takes today and says so', async () => {
   await open();
   await page.getByLabelText('结束日期', { exact: true }).fill('');
+  await button('导出').click();
+  await expect.element(page.getByText('筛选条件已改变，请先查询')).toBeVisible();
+  await button('查询').last().click();
+  await expect.element(page.getByText('已按今天查询')).toBeVisible();
+  await expect.poll(() => asked()).toHaveLength(2);
+  await expect.element(page.getByText('暂无入库商品数据')).toBeVisible();
   await button('导出').click();
   await expect.poll(() => asked(`${call}/export`)).toMatchObject([whole(today, today)]);
   await expect.element(button('今天')).toHaveAttribute('aria-pressed', 'true');

@@ -25,6 +25,7 @@ test('the drawer and the search box make one query, for the list and for its exp
   await drawer.getByRole('button', { name: '确定' }).click();
   const query = { barcodes: 'SF13902855', priceMissing: 1 };
   await expect.poll(async () => (await requests(`${api}/itemList`)).at(-1)?.body).toEqual({ ...query, pageNo: 1, pageSize: 20 });
+  await expect.element(page.getByText(/^共 \d{1,2} 条明细$/)).toBeVisible();
   await button('导出').click();
   await expect.poll(async () => (await requests(`${api}/itemExport`)).map(({ body }) => body)).toEqual([query]);
 });

@@ -50,6 +50,7 @@ test('"all" is what the filter shows, with its sum; what has not come is no sum 
   const confirms = '/quenta/warehouse/settleConfirm';
   await expect.element(button(/^全选可生成（\d+）$/)).toBeVisible();
   await nextRequest({ path: `${confirms}/page`, status: 500 });
+  await nextRequest({ path: `${confirms}/sum`, status: 500, times: 2 });
   await page.getByRole('searchbox').fill('SF41');
   await button('查询').click();
   await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
@@ -57,9 +58,9 @@ test('"all" is what the filter shows, with its sum; what has not come is no sum 
   await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
   expect(await sent(`${confirms}/ids`)).toEqual([]);
 
-  await nextRequest({ path: `${confirms}/sum`, status: 500 });
   await button('重试').click();
   await expect.element(page.getByText('合计加载失败')).toBeVisible();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).not.toBeInTheDocument();
   expect(page.getByText('¥0.00').elements()).toHaveLength(0);
   await button('全选可生成').click();
   const { result: sum } = await sumSettleConfirms({ trafficNo: 'SF41' });

@@ -1,8 +1,9 @@
 /** What the list offers: above the rows, on a card, for the selected ones. */
-import { deleteGoodsLibraryBatch, deleteGoodsLibraryItem, exportGoodsLibrary, type GoodsLibraryItem } from '@/api/goods-library';
-import { askedChange } from '@/components/batch/actions';
+import { deleteGoodsLibraryBatch, deleteGoodsLibraryItem, exportGoodsLibrary, type GoodsLibraryFilter, type GoodsLibraryItem } from '@/api/goods-library';
+import { askedChange, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
+import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { pageAddress } from '@/platform/address';
@@ -17,10 +18,8 @@ const mayDelete: NamedPermission = ['goodsLibrary:delete', '删除'];
 /** What the list was filtered by, and of that only the selected goods, if any are. */
 const exportGoods = useQueuedExport({
   permission: 'goodsLibrary:export',
-  call: ({ list, selection }: GoodsLibrary) => {
-    const ids = selection.ids.value;
-    return exportGoodsLibrary({ ...list.query.value, ...(ids.length > 0 && { selections: ids.join(',') }) });
-  },
+  call: ({ ids, query }: ListTarget<GoodsLibraryItem, GoodsLibraryFilter>) =>
+    exportGoodsLibrary({ ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
 });
 
 export const tools: readonly ListTool<GoodsLibrary>[] = [
@@ -35,7 +34,7 @@ export const tools: readonly ListTool<GoodsLibrary>[] = [
     permission: 'goodsLibrary:add',
     run: () => requirePermission(mayAdd) && navigateTo(pageAddress(form, { scan: 1 })),
   },
-  { label: '导出', permission: 'goodsLibrary:export', run: (library) => exportGoods.run(library) },
+  { label: '导出', permission: 'goodsLibrary:export', run: withTarget(exportGoods.run) },
   {
     label: '导入',
     permission: 'goodsLibrary:import',
@@ -58,10 +57,8 @@ const deleteItem = useAction({
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
-  refresh({ selection, reload }, { id }) {
-    selection.drop(id);
-    void reload();
-  },
+  after: (_, { selection }, { id }) => selection.drop(id),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<GoodsLibrary, GoodsLibraryItem>[] = [

@@ -1,54 +1,39 @@
 /** What the parts of the list share. */
-import { reactive } from 'vue';
 import { listGoodsLibrary, type GoodsLibraryFilter, type GoodsLibraryItem } from '@/api/goods-library';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
+import { useListPage } from '@/components/useListPage';
 import { useSelection } from '@/composables/useSelection';
 
-const noFilter = { goodsName: '', barcode: '', goodsType: '' };
+const blank = { keyword: '', barcode: '', goodsType: '' };
 
-export function createGoodsLibrary(page: { toTop: () => void }) {
-  const goodsLibraryFilter = reactive({ ...noFilter });
-
-  const list = usePagedList<GoodsLibraryItem, GoodsLibraryFilter>({
+export function createGoodsLibrary() {
+  const page = useListPage<GoodsLibraryItem, GoodsLibraryFilter, typeof blank>({
     fetch: listGoodsLibrary,
-    query: () => {
-      const values = Object.entries(goodsLibraryFilter).map(([name, value]) => [name, value.trim()]);
-      return Object.fromEntries(values.filter(([, value]) => value));
-    },
+    line: blank,
+    query: ({ keyword, barcode, goodsType }) => ({ ...(keyword && { goodsName: keyword }), ...(barcode && { barcode }), ...(goodsType && { goodsType }) }),
     refused: '加载失败',
     failed: '加载失败',
+    selection: { pageJoins: true },
   });
-  const selection = useSelection(list.rows, { pageJoins: true });
   /** Cards whose detail text is shown in full. */
-  const expanded = useSelection(list.rows);
-
-  async function reload(): Promise<void> {
-    if (await list.reload()) page.toTop();
-  }
-
-  function search(): Promise<void> {
-    selection.clear();
-    expanded.clear();
-    return reload();
-  }
+  const expanded = useSelection(page.list.rows);
 
   return {
-    goodsLibraryFilter,
-    list,
-    selection,
+    ...page,
     expanded,
-    dialogs: useDialogs(),
     noun: ['个', '商品'] as const,
-    search,
-    reload,
-    reset(): void {
-      Object.assign(goodsLibraryFilter, noFilter);
-      void search();
+    search(change?: () => unknown): Promise<void> {
+      expanded.clear();
+      return page.search(change);
     },
+    reload(): Promise<boolean> {
+      expanded.clear();
+      return page.reload();
+    },
+    reset: (): void => void Object.assign(page.line, blank),
     /** A changed item stays where the user left it, as long as it still belongs there. */
     async showSaved({ id, barcode }: { id: string; barcode: string }): Promise<void> {
-      if (!id || !(await list.refreshRow(id, { barcode }))) await reload();
+      if (id && (await page.list.refreshRow(id, { barcode }))) return;
+      if (await page.refresh()) page.toTop();
     },
   };
 }

@@ -1,37 +1,36 @@
 /** What can be done with departments: above the list, on a card, for the selected ones. */
 import { deleteDepart, deleteDeparts, departApi, type SysDepart } from '@/api/departments';
-import { askedChange } from '@/components/batch/actions';
+import { askedChange, withQuery } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
+import type { SavedRecord } from '@/composables/useDialogs';
 import { showOverlay } from '@/platform/notices';
 import { exportSheet } from '@/utils/download';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import type { DepartList } from './context';
 
-async function add({ dialogs, list }: DepartList): Promise<void> {
-  if (await dialogs.open(() => import('./DepartDialog.vue'), {})) void list.reload();
+async function add({ dialogs, refresh }: DepartList): Promise<void> {
+  if (await dialogs.open(() => import('./DepartDialog.vue'), {})) void refresh();
 }
 
 /** A card shows at once what was saved: the next dialog starts from it, though the list may not have come anew. */
 async function change(
-  { dialogs, list }: DepartList,
+  { dialogs, list, refresh }: DepartList,
   { id }: SysDepart,
-  open: () => Promise<Partial<SysDepart> | true | undefined>,
+  open: () => Promise<unknown>,
 ): Promise<void> {
-  if (dialogs.isSaving() || !list.isKnown(id)) return;
-  const saved = await open();
+  if (dialogs.isSaving() || !list.requireKnown(id)) return;
+  const saved = (await open()) as SavedRecord<SysDepart>;
   if (!saved) return;
-  if (saved === true) return list.doubt([id]);
+  if (saved === 'lost') return list.doubt([id]);
   list.patch(id, saved);
-  void list.reload();
+  void refresh();
 }
 
-const exportDeparts = ({ list, buildDepartQuery }: DepartList): Promise<void> =>
-  exportSheet(
-    { title: '导出部门', content: '将导出符合条件的部门数据（Excel）' },
-    { path: `${departApi}/exportXls`, name: '部门.xls', query: list.query.value ?? buildDepartQuery() },
-  );
+const exportDeparts = withQuery<DepartList, object>((query) =>
+  exportSheet({ title: '导出部门', content: '将导出符合条件的部门数据（Excel）' }, { path: `${departApi}/exportXls`, name: '部门.xls', query }),
+);
 
 /** The server walks through all its records meanwhile. */
 async function calculate(): Promise<ResponseEnvelope<string>> {
@@ -47,7 +46,7 @@ const runDepartCalculation = useAction<[DepartList], string>({
   done: '操作成功',
   doneByServer: true,
   failed: '操作失败，请重试',
-  after: (_, { list }) => void list.reload(),
+  after: (_, { refresh }) => void refresh(),
 });
 
 export const tools: readonly ListTool<DepartList>[] = [
@@ -55,11 +54,11 @@ export const tools: readonly ListTool<DepartList>[] = [
   { label: '导出', run: exportDeparts },
   {
     label: '导入',
-    async run({ dialogs, list }) {
-      if (await dialogs.open(() => import('./DepartImportDialog.vue'), {})) void list.reload();
+    async run({ dialogs, refresh }) {
+      if (await dialogs.open(() => import('./DepartImportDialog.vue'), {})) void refresh();
     },
   },
-  { label: '批量删除', run: ({ selection }) => selection.start() },
+  { label: '批量删除', shown: ({ selection }) => !selection.active.value, run: ({ selection }) => selection.start() },
   { label: '批量更新计算类型', run: runDepartCalculation.run },
 ];
 
@@ -68,7 +67,7 @@ const remove = useAction({
   call: (_: DepartList, { id }: SysDepart) => deleteDepart(id),
   done: '删除成功',
   refused: '删除失败',
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<DepartList, SysDepart>[] = [

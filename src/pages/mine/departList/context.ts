@@ -1,11 +1,8 @@
 /** What the parts of the department list share. */
-import { ref } from 'vue';
 import { listDeparts, type SysDepart } from '@/api/departments';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
 
 const partOf = (name: string) => (name ? { departName: `*${name}*` } : undefined);
 
@@ -22,32 +19,17 @@ export const filterLayout: FilterLayout = {
 };
 
 export function createDepartList() {
-  const keyword = ref('');
-  const filter = useFilter(filterFields);
-  /** The search box comes before the drawer's name. */
-  const buildDepartQuery = () => ({ column: 'expireTime', order: 'desc' as const, ...filter.query(), ...partOf(keyword.value.trim()) });
-  const list = usePagedList<SysDepart, object>({
+  const page = useListPage<SysDepart>({
     fetch: listDeparts,
-    query: buildDepartQuery,
+    filter: useFilter(filterFields),
+    // The search box comes before the drawer's name.
+    query: ({ keyword }, filtered) => ({ column: 'expireTime', order: 'desc', ...filtered, ...partOf(keyword) }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',
+    selection: { onDemand: true },
   });
-  const selection = useSelection(list.rows, { onDemand: true });
-  return {
-    keyword,
-    filter,
-    list,
-    buildDepartQuery,
-    selection,
-    dialogs: useDialogs(),
-    noun: ['个', '部门'] as const,
-    noneSelected: '请先选择部门',
-    async search(): Promise<void> {
-      selection.clear();
-      await list.reload();
-    },
-  };
+  return { ...page, noun: ['个', '部门'] as const, noneSelected: '请先选择部门' };
 }
 
 export type DepartList = ReturnType<typeof createDepartList>;

@@ -1,20 +1,21 @@
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction, type ActionOptions } from '@/composables/useAction';
+import type { SavedRecord } from '@/composables/useDialogs';
 import { toast } from '@/platform/notices';
 import type { EmployeeList } from './context';
 import { canResetEmployeePassword, deleteEmployee, refusal, restoreEmployee, saveEmployee, type Employee } from './employees';
 
-async function openEmployee({ dialogs, list, roles }: EmployeeList, employee?: Employee): Promise<void> {
+async function openEmployee({ dialogs, list, roles, refresh }: EmployeeList, employee?: Employee): Promise<void> {
   const refused = refusal();
   if (refused) return toast(refused);
-  if (employee && !list.isKnown(employee.id)) return;
-  const saved = await dialogs.open(() => import('./EmployeeDialog.vue'), { employee, roles });
+  if (employee && !list.requireKnown(employee.id)) return;
+  const saved = (await dialogs.open(() => import('./EmployeeDialog.vue'), { employee, roles })) as SavedRecord<Employee>;
   if (!saved) return;
-  if (saved === true) return list.doubt(employee ? [employee.id] : []);
+  if (saved === 'lost') return list.doubt(employee ? [employee.id] : []);
   // Freezing writes the roles that the card holds: those of now, also while the new list is on its way.
   if (employee) list.patch(employee.id, saved);
-  void list.reload();
+  void refresh();
 }
 
 function openReset({ dialogs }: EmployeeList, employee: Employee): void {
@@ -52,17 +53,17 @@ const statusActions = [
   { verb: '解冻', from: false, status: 1, content: '解冻后该员工可以重新登录。' },
 ].map(({ verb, from, status, content }): RecordAction<EmployeeList, Employee> => {
   const run = employeeChange({
-    check: ({ list }, { id }) => (list.isKnown(id) ? undefined : ''),
+    check: ({ list }, { id }) => (list.requireKnown(id) ? undefined : ''),
     question: () => ({ title: `确认${verb}该员工？`, content }),
     call: (_, { id, realname, roleIds }) => saveEmployee({ id, realname, status, roleIds }),
     done: `${verb}成功`,
     refused: `${verb}失败`,
     failed: `${verb}失败`,
     lost: ({ list }, { id }) => list.doubt([id]),
-    after(_, { list }, { id }) {
+    after(_, { list, refresh }, { id }) {
       // The next change starts from the card, also when the list does not come again.
       list.patch(id, { status });
-      void list.reload();
+      void refresh();
     },
   });
   return { label: verb, shown: (employee, { deleted }) => !deleted.value && isNormal(employee) === from, run };
@@ -79,7 +80,7 @@ const remove = employeeChange({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ refresh }) => refresh(),
 });
 
 const restore = employeeChange({
@@ -87,7 +88,7 @@ const restore = employeeChange({
   done: '恢复成功',
   refused: '恢复失败',
   failed: '恢复失败',
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<EmployeeList, Employee>[] = [

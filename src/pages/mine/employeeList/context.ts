@@ -1,8 +1,8 @@
 /** What the parts of the employee list share. */
-import { reactive, ref } from 'vue';
-import { useDialogs } from '@/composables/useDialogs';
+import { ref } from 'vue';
+import { useListPage } from '@/components/useListPage';
 import { useOptions } from '@/composables/useOptions';
-import { untilTotal, usePagedList } from '@/composables/usePagedList';
+import { untilTotal } from '@/composables/usePagedList';
 import type { SelectOption } from '@/utils/dict';
 import { apiGet, succeeded } from '@/utils/request';
 import { listEmployees, type Employee, type EmployeeQuery } from './employees';
@@ -14,31 +14,26 @@ interface EmployeeRole {
 }
 
 export function createEmployeeList() {
-  const filter = reactive({ realname: '', account: '', status: '' });
   const deleted = ref(false);
-  const list = usePagedList<Employee, EmployeeQuery>({
+  const page = useListPage<Employee, EmployeeQuery, { keyword: string; account: string; status: string }>({
     fetch: listEmployees,
-    query() {
-      const [realname, account] = [filter.realname.trim(), filter.account.trim()];
-      return {
-        deleted: deleted.value,
-        column: 'createTime',
-        order: 'desc',
-        ...(realname && { realname: `*${realname}*` }),
-        ...(account && { account: `*${account}*` }),
-        ...(filter.status && !deleted.value && { status: Number(filter.status) }),
-      };
-    },
+    line: { keyword: '', account: '', status: '' },
+    query: ({ keyword, account, status }) => ({
+      deleted: deleted.value,
+      column: 'createTime',
+      order: 'desc',
+      ...(keyword && { realname: `*${keyword}*` }),
+      ...(account && { account: `*${account}*` }),
+      ...(status && !deleted.value && { status: Number(status) }),
+    }),
     hasMore: untilTotal,
     refused: '查询失败',
     failed: '查询失败',
   });
 
   return {
-    filter,
+    ...page,
     deleted,
-    list,
-    dialogs: useDialogs(),
     /** Those that the department made for its employees. */
     roles: useOptions(
       async () =>
@@ -47,16 +42,14 @@ export function createEmployeeList() {
         ),
       { untilFilled: true },
     ),
-    reset(): void {
-      Object.assign(filter, { realname: '', account: '', status: '' });
-      void list.reload();
-    },
+    reset: () => void page.search(() => Object.assign(page.line, { keyword: '', account: '', status: '' })),
     /** The two lists have nothing in common: the rows of one never stand under the other's name. */
     switchList(): void {
-      deleted.value = !deleted.value;
-      filter.status = '';
-      list.clear();
-      void list.reload();
+      void page.search(() => {
+        deleted.value = !deleted.value;
+        page.line.status = '';
+        page.list.clear();
+      });
     },
   };
 }

@@ -17,15 +17,15 @@ import type { AddressList } from './context';
 
 export const manageAddresses = 'ordercolumn:forwardingAddressInfo';
 
-async function openForm({ dialogs, list }: AddressList, address?: ForwardingAddress): Promise<void> {
+async function openForm({ dialogs, refresh }: AddressList, address?: ForwardingAddress): Promise<void> {
   if (!requirePermission(manageAddresses)) return;
   if (isFlagOn(address?.hasBoundOrders)) return toast('已绑定订单，不允许编辑');
-  if (await dialogs.open(() => import('./AddressDialog.vue'), { address })) void list.reload();
+  if (await dialogs.open(() => import('./AddressDialog.vue'), { address })) void refresh();
 }
 
 export const tools: readonly ListTool<AddressList>[] = [
   { label: '新增', permission: manageAddresses, kind: 'primary', run: (page) => openForm(page) },
-  { label: '刷新', permission: manageAddresses, run: ({ list }) => list.reload() },
+  { label: '刷新', permission: manageAddresses, run: ({ reload }) => reload() },
 ];
 
 const remove = useAction({
@@ -36,7 +36,7 @@ const remove = useAction({
   done: '已删除',
   refused: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<AddressList, ForwardingAddress>[] = [

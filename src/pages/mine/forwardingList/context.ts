@@ -1,11 +1,8 @@
 /** What the parts of the address list share. */
-import { ref } from 'vue';
 import { listForwardingAddresses, type ForwardingAddress } from '@/api/forwarding-address';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
 
 const filterFields: readonly FilterField[] = [
   { key: 'bossName', label: 'BOSS名', placeholder: '名称关键词', trimmed: true },
@@ -29,31 +26,15 @@ export const filterLayout: FilterLayout = {
 };
 
 export function createAddressList() {
-  const keyword = ref('');
-  const filter = useFilter(filterFields, { draft: true });
-  const list = usePagedList<ForwardingAddress, object>({
+  const page = useListPage<ForwardingAddress>({
     fetch: listForwardingAddresses,
-    query: () => {
-      const bossName = keyword.value.trim();
-      return { column: 'createTime', order: 'desc', ...filter.query(), ...(bossName && { bossName }) };
-    },
+    filter: useFilter(filterFields, { draft: true }),
+    query: ({ keyword }, filtered) => ({ column: 'createTime', order: 'desc', ...filtered, ...(keyword && { bossName: keyword }) }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',
   });
-  const selection = useSelection(list.rows);
-  return {
-    keyword,
-    filter,
-    list,
-    selection,
-    dialogs: useDialogs(),
-    noun: ['个', '地址'] as const,
-    async search(): Promise<void> {
-      selection.clear();
-      await list.reload();
-    },
-  };
+  return { ...page, noun: ['个', '地址'] as const };
 }
 
 export type AddressList = ReturnType<typeof createAddressList>;

@@ -1,44 +1,43 @@
 /** What can be done with the accounts of the back office. */
 import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from '@/api/sys-user';
 import type { Id } from '@/api/values';
-import { askedChange, forSelected } from '@/components/batch/actions';
+import { askedChange, forSelected, withQuery } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
+import type { SavedRecord } from '@/composables/useDialogs';
 import type { Question } from '@/platform/notices';
 import { exportSheet } from '@/utils/download';
 import type { SysUserList } from './context';
 
-async function openForm({ dialogs, list, options }: SysUserList, user?: SysUser): Promise<void> {
-  if (user && !list.isKnown(user.id)) return;
-  const saved = await dialogs.open(() => import('./SysUserDialog.vue'), { user, options });
+async function openForm({ dialogs, list, options, refresh }: SysUserList, user?: SysUser): Promise<void> {
+  if (user && !list.requireKnown(user.id)) return;
+  const saved = (await dialogs.open(() => import('./SysUserDialog.vue'), { user, options })) as SavedRecord<SysUser>;
   if (!saved) return;
-  if (saved === true) return list.doubt(user ? [user.id] : []);
+  if (saved === 'lost') return list.doubt(user ? [user.id] : []);
   // An edit writes the whole record: the next one must not undo this one while the new list is on its way.
   if (user) list.patch(user.id, saved);
-  void list.reload();
+  void refresh();
 }
 
-const exportSysUsers = ({ list, buildSysUserQuery }: SysUserList): Promise<void> =>
-  exportSheet(
-    { title: '导出用户', content: '将导出符合条件的后台用户数据（Excel）' },
-    { path: `${sysUserApi}/exportXls`, name: '后台用户.xls', query: list.query.value ?? buildSysUserQuery() },
-  );
+const exportSysUsers = withQuery<SysUserList, object>((query) =>
+  exportSheet({ title: '导出用户', content: '将导出符合条件的后台用户数据（Excel）' }, { path: `${sysUserApi}/exportXls`, name: '后台用户.xls', query }),
+);
 
 export const tools: readonly ListTool<SysUserList>[] = [
   { label: '添加用户', kind: 'primary', run: (page) => openForm(page) },
   { label: '导出', run: exportSysUsers },
   {
     label: '导入',
-    run: async ({ dialogs, list }) => {
-      if (await dialogs.open(() => import('./SysUserImportDialog.vue'), {})) void list.reload();
+    run: async ({ dialogs, refresh }) => {
+      if (await dialogs.open(() => import('./SysUserImportDialog.vue'), {})) void refresh();
     },
   },
   {
     label: '回收站',
-    run: async ({ dialogs, list }) => {
-      if (await dialogs.open(() => import('./RecycleBinDialog.vue'), {})) void list.reload();
+    run: async ({ dialogs, refresh }) => {
+      if (await dialogs.open(() => import('./RecycleBinDialog.vue'), {})) void refresh();
     },
   },
   { label: '批量操作', shown: ({ selection }) => !selection.active.value, run: ({ selection }) => selection.start() },
@@ -64,11 +63,11 @@ const setStatus = useAction({
   done: '操作成功',
   doneByServer: true,
   lost: ({ list }, { ids }) => list.doubt(ids),
-  after(_, { list, selection }, { ids, status }) {
+  after(_, { list, selection, refresh }, { ids, status }) {
     // As with an edit: an account frozen just now must not thaw with the next one.
     for (const id of ids) list.patch(id, { status, status_dictText: '' });
     selection.end();
-    void list.reload();
+    void refresh();
   },
 });
 
@@ -86,7 +85,7 @@ const remove = useAction({
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<SysUserList, SysUser>[] = [

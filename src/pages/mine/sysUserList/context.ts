@@ -1,11 +1,9 @@
 /** What the parts of the list of back-office users share. */
-import { ref } from 'vue';
 import { listSysUsers, type SysUser } from '@/api/sys-user';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
+import { sourcesIn } from '@/composables/useOptions';
 import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';
 
 interface SysUserFilter {
@@ -56,29 +54,11 @@ export const filterLayout: FilterLayout = {
   ],
 };
 
-export function createSysUserList({ toTop }: { toTop: () => void }) {
+export function createSysUserList() {
   const options = createSysUserOptions();
-  const keyword = ref('');
   const filter = useFilter<SysUserFilter>(filterFields(options), { keep: ['orgCode'] });
-
-  function buildSysUserQuery() {
-    const username = keyword.value.trim() || filter.values.username.trim();
-    return { column: 'createTime', order: 'desc' as const, ...(username && { username: `*${username}*` }), ...filter.query() };
-  }
-  const list = usePagedList<SysUser, object>({
+  const page = useListPage<SysUser>({
     fetch: listSysUsers,
-    query: buildSysUserQuery,
-    emptyOn: 'refusal',
-    refused: '加载失败',
-    failed: '请求失败',
-  });
-  // "admin" is known by its row: an account whose row has gone can't be frozen unseen.
-  const selection = useSelection(list.rows, { onDemand: true, onlyShown: true });
-
-  return {
-    options,
-    keyword,
-    buildSysUserQuery,
     filter: {
       ...filter,
       /** From the page. The drawer doesn't show the department, and leaves it alone. */
@@ -87,16 +67,17 @@ export function createSysUserList({ toTop }: { toTop: () => void }) {
         filter.values.orgCode = '';
       },
     },
-    list,
-    selection,
-    dialogs: useDialogs(),
-    noun: ['个', '账号'] as const,
-    noneSelected: '请先选择用户',
-    async search(): Promise<void> {
-      selection.clear();
-      if (await list.reload()) toTop();
+    query({ keyword }, filtered) {
+      const username = keyword || filter.values.username.trim();
+      return { column: 'createTime', order: 'desc', ...(username && { username: `*${username}*` }), ...filtered };
     },
-  };
+    emptyOn: 'refusal',
+    refused: '加载失败',
+    failed: '请求失败',
+    sources: sourcesIn(options),
+    selection: { onDemand: true },
+  });
+  return { ...page, options, noun: ['个', '账号'] as const, noneSelected: '请先选择用户' };
 }
 
 export type SysUserList = ReturnType<typeof createSysUserList>;

@@ -1,11 +1,13 @@
 /** What can be done with upstream channels. */
 import { deleteUpperConfig, deleteUpperConfigs, upperConfigApi, type UpperConfig } from '@/api/upper-config';
 import type { Id } from '@/api/values';
-import { askedChange, formForSelected, openForm, type BatchForm } from '@/components/batch/actions';
+import { askedChange, formForSelected, openForm, withTarget, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
+import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
+import type { SavedRecord } from '@/composables/useDialogs';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { requirePermission } from '@/utils/permissions';
 import { apiGet, apiPost } from '@/utils/request';
@@ -14,18 +16,18 @@ import type { UpperConfigList } from './context';
 const edit = 'upperConfig:edit';
 const quickBind = 'upperConfig:quickBind';
 
-async function openConfig({ dialogs, list }: UpperConfigList, config?: UpperConfig): Promise<void> {
+async function openConfig({ dialogs, list, refresh }: UpperConfigList, config?: UpperConfig): Promise<void> {
   if (!requirePermission(edit)) return;
-  const saved = await dialogs.open(() => import('./UpperConfigDialog.vue'), { config });
+  const saved = (await dialogs.open(() => import('./UpperConfigDialog.vue'), { config })) as SavedRecord<UpperConfig>;
   if (!saved) return;
   // An edit writes the whole record, password included: the next one must not undo this one while the new list is on its way.
-  if (config && saved !== true) list.patch(config.id, saved);
-  void list.reload();
+  if (config && saved !== 'lost') list.patch(config.id, saved);
+  void refresh();
 }
 
-async function openQuickBind({ dialogs, list }: UpperConfigList): Promise<void> {
+async function openQuickBind({ dialogs, refresh }: UpperConfigList): Promise<void> {
   if (!requirePermission(quickBind)) return;
-  if (await dialogs.open(() => import('./quick-bind/QuickBindDialog.vue'), {})) void list.reload();
+  if (await dialogs.open(() => import('./quick-bind/QuickBindDialog.vue'), {})) void refresh();
 }
 
 /** Of one channel, or of all. */
@@ -33,18 +35,16 @@ function openProducts({ dialogs, inheritTarget }: UpperConfigList, config?: Uppe
   if (config || requirePermission(quickBind)) void dialogs.open(() => import('./products/UpperProductsDialog.vue'), { upperConfigId: config?.id, inheritTarget });
 }
 
-const exportConfigs = useQueuedExport<[UpperConfigList]>({
-  call({ filter, selection }) {
-    const selections = selection.ids.value.join(',');
-    return apiGet(`${upperConfigApi}/exportXls`, { ...filter.query(), ...(selections && { selections }) });
-  },
+const exportConfigs = useQueuedExport({
+  call: ({ ids, query }: ListTarget<UpperConfig, object>) =>
+    apiGet(`${upperConfigApi}/exportXls`, { ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
 });
 
 export const tools: readonly ListTool<UpperConfigList>[] = [
   { label: '新增', permission: edit, kind: 'primary', run: (page) => openConfig(page) },
   { label: '快速绑定', permission: quickBind, run: openQuickBind },
   { label: '搜索渠道产品', permission: quickBind, run: (page) => openProducts(page) },
-  { label: '导出', run: exportConfigs.run },
+  { label: '导出', run: withTarget(exportConfigs.run) },
 ];
 
 type SortForm = BatchForm<{ sortOrder: string }>;
@@ -76,9 +76,9 @@ const remove = useAction({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
-  after(_, { selection, list }, { id }) {
+  after(_, { selection, refresh }, { id }) {
     selection.drop(id);
-    void list.reload();
+    void refresh();
   },
 });
 

@@ -1,13 +1,10 @@
 /** What the parts of the list of upstream channels share. */
-import { ref } from 'vue';
 import { listProjects } from '@/api/project';
 import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
-import { useDialogs } from '@/composables/useDialogs';
+import { useListPage } from '@/components/useListPage';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
 import { recordsOf } from '@/utils/records';
 import { succeeded } from '@/utils/request';
 
@@ -38,34 +35,20 @@ const createInheritTarget = (): InheritTarget => ({
 });
 
 export function createUpperConfigList() {
-  const keyword = ref('');
-  const filter = useFilter(filterFields);
-  const list = usePagedList<UpperConfig, object>({
+  const page = useListPage<UpperConfig>({
     fetch: listUpperConfigs,
-    query() {
-      const typed = keyword.value.trim();
-      const conditions = filter.query();
-      // The server knows one or the other.
-      const isFiltered = Object.keys(conditions).length > 0;
-      return { column: 'createTime', order: 'desc', ...conditions, ...(typed && !isFiltered && { keyword: typed }) };
-    },
+    filter: useFilter(filterFields),
+    // The server knows the text or the conditions.
+    query: ({ keyword }, filtered) => ({
+      column: 'createTime',
+      order: 'desc',
+      ...filtered,
+      ...(keyword && Object.keys(filtered).length === 0 && { keyword }),
+    }),
     refused: '加载失败',
     failed: '加载失败',
   });
-  const selection = useSelection(list.rows);
-  return {
-    keyword,
-    filter,
-    list,
-    selection,
-    dialogs: useDialogs(),
-    noun: ['个', '渠道'] as const,
-    inheritTarget: createInheritTarget(),
-    async search(): Promise<void> {
-      selection.clear();
-      await list.reload();
-    },
-  };
+  return { ...page, noun: ['个', '渠道'] as const, inheritTarget: createInheritTarget() };
 }
 
 export type UpperConfigList = ReturnType<typeof createUpperConfigList>;

@@ -1,7 +1,7 @@
 /** What can be done with customers: above the list, on a card, for the selected ones. */
 import { customerUserApi, type CustomerUser } from '@/api/customer-user';
 import type { Id } from '@/api/values';
-import { askedChange, type AskedChange } from '@/components/batch/actions';
+import { askedChange, withQuery, type AskedChange } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -25,7 +25,7 @@ async function searchAccounts(page: CustomerList): Promise<void> {
     hint: `支持从 Excel 直接粘贴，多个账号可用换行、中英文逗号或加号分隔，最多 ${mostAccounts} 个。`,
     placeholder: '将多个账号复制粘贴到这里',
     submitText: '查询',
-    numbers: page.keyword.value || page.filter.values.account || '',
+    numbers: page.line.keyword || page.filter.values.account || '',
     parse(text) {
       const { list } = parsePasted(text, /[+，,\r\n]/);
       return { count: list.length, list };
@@ -33,14 +33,15 @@ async function searchAccounts(page: CustomerList): Promise<void> {
     limit: { most: mostAccounts, refusal: `最大只支持${mostAccounts}个账号` },
   });
   if (!found) return;
-  page.keyword.value = found.numbers;
-  page.filter.values.account = '';
-  void page.search();
+  void page.search(() => {
+    page.line.keyword = found.numbers;
+    page.filter.values.account = '';
+  });
 }
 
 const exportCustomers = useQueuedExport({
   permission: 'qntuser:export',
-  call: ({ currentQuery }: CustomerList) => apiGet(`${customerUserApi}/exportXls`, { ...currentQuery(), pageNo: 1, pageSize: 20 }),
+  call: (query: object) => apiGet(`${customerUserApi}/exportXls`, { ...query, pageNo: 1, pageSize: 20 }),
   doneByServer: true,
   failed: '请求失败',
   delay: 0,
@@ -49,7 +50,7 @@ const exportCustomers = useQueuedExport({
 export const tools: readonly ListTool<CustomerList>[] = [
   { label: '新增', permission: 'qntuser:add', kind: 'primary', run: () => navigateTo('/pages/mine/userForm') },
   { label: '多账号', permission: columnRight('account'), run: searchAccounts },
-  { label: '导出', permission: 'qntuser:export', busy: () => exportCustomers.busy.value, busyText: '导出中...', run: exportCustomers.run },
+  { label: '导出', permission: 'qntuser:export', busy: () => exportCustomers.busy.value, busyText: '导出中...', run: withQuery(exportCustomers.run) },
 ];
 
 const stateWord = (state: 0 | 1): string => (state ? '启用' : '禁用');
@@ -63,7 +64,7 @@ const cardChange = ({ after, ...change }: CardChange) =>
   useAction<[CustomerList, CustomerUser]>({
     ...change,
     permission: manageCustomers,
-    lost: ({ list }) => void list.reload(),
+    lost: (page) => void page.refresh(),
     after: (_, page, customer) => void after(page, customer),
   }).run;
 
@@ -106,9 +107,9 @@ const remove = useAction({
   call: (_: CustomerList, { id }: CustomerUser) => apiDelete(`${customerUserApi}/delete`, { id }),
   done: '删除成功',
   refused: '删除失败',
-  refresh({ selection, list }, { id }) {
+  refresh({ selection, refresh }, { id }) {
     selection.drop(id);
-    void list.reload();
+    void refresh();
   },
 });
 

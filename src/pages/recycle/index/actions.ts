@@ -1,9 +1,11 @@
 /** What can be done with deleted records. */
 import type { Order } from '@/api/order';
 import type { Id } from '@/api/values';
+import { showOutcome, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import { orderChangeLog } from '@/components/order/change-log';
 import type { RecordAction } from '@/components/record/actions';
+import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { toast } from '@/platform/notices';
@@ -31,7 +33,8 @@ const restore = useAction<[RecycleTab, readonly Id[]]>({
   doneByServer: true,
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
-  refresh: (tab) => tab.reload(),
+  lost: (tab) => void tab.refresh(),
+  after: (_, tab) => void tab.reload(),
 });
 
 export function restoreRecycled(tab: RecycleTab, ids: readonly Id[] = tab.selection.ids.value): void {
@@ -42,7 +45,7 @@ export async function openPurgeDialog(tab: RecycleTab): Promise<void> {
   if (!requirePermission([purgeRight, '彻底删除'])) return;
   const ids = tab.selection.ids.value;
   if (ids.length === 0) return toast('请先选择要删除的数据');
-  if (await tab.dialogs.open(() => import('./PurgeDialog.vue'), { kind: tab.kind, ids })) void tab.reload();
+  showOutcome(tab, await tab.dialogs.open(() => import('./PurgeDialog.vue'), { kind: tab.kind, ids }));
 }
 
 /** Titles with the columns that they need. */
@@ -64,16 +67,15 @@ const recycleExportColumns: readonly (readonly [title: string, column: string])[
   ['备注', 'note'],
 ];
 
-const exportRecycledOrders = useQueuedExport<[RecycleTab]>({
-  call({ buildRecycleQuery, selection }) {
-    const selections = selection.ids.value.join(',');
+const exportRecycledOrders = useQueuedExport({
+  call({ ids, query }: ListTarget<RecycledRecord, object>) {
     const inclusions = recycleExportColumns.filter(([, column]) => isColumnVisible(`ordercolumn:${column}`)).map(([title]) => title);
     return apiPost('/order/exportXlsByEasy', {
       exportType: 1,
       imgType: 2,
       hasDelete: 1,
-      ...buildRecycleQuery(),
-      ...(selections && { selections }),
+      ...query,
+      ...(ids.length > 0 && { selections: ids.join(',') }),
       inclusions: inclusions.join(','),
     });
   },
@@ -88,7 +90,7 @@ function selectLoadedRows({ list, selection }: RecycleTab): void {
 const isSelecting = ({ selection }: RecycleTab): boolean => selection.active.value;
 
 export const tools: readonly ListTool<RecycleTab>[] = [
-  { label: '导出订单', shown: ({ kind }) => kind === 'order', run: exportRecycledOrders.run },
+  { label: '导出订单', shown: ({ kind }) => kind === 'order', run: withTarget(exportRecycledOrders.run) },
   { label: '彻底删除', shown: (tab) => mayPurge(tab) && isSelecting(tab), run: openPurgeDialog },
   { label: '取消选择', shown: isSelecting, run: ({ selection }) => selection.clear() },
   { label: '全选本页', shown: (tab) => !isSelecting(tab), run: selectLoadedRows },

@@ -1,14 +1,14 @@
 /** What the parts of the recycle bin share. Each kind of record has a list, a selection and filters of its own, so that nothing late reaches another kind. */
-import { ref, shallowRef, type Ref } from 'vue';
+import { shallowRef, type Ref } from 'vue';
 import { customerUserApi, type CustomerUser } from '@/api/customer-user';
 import { orderApi, type Order } from '@/api/order';
 import { productApi, type Product } from '@/api/product';
 import type { Id } from '@/api/values';
 import { createCustomerOptions } from '@/components/customer/options';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
+import { useListPage } from '@/components/useListPage';
 import { useDialogs, type Dialogs } from '@/composables/useDialogs';
-import { belowTotal, fullPage, usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { belowTotal, fullPage } from '@/composables/usePagedList';
 import { toast } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import { apiGet, apiPost, type CallOptions, type ListReply } from '@/utils/request';
@@ -29,71 +29,53 @@ const fetchRecyclePage: Readonly<Record<RecycleKind, (query: object) => Promise<
 };
 
 function createTab(kind: RecycleKind, fields: readonly FilterField[], current: Ref<RecycleKind>, dialogs: Dialogs) {
-  const keyword = ref('');
-  /** What was searched for last, whatever has been typed since. */
-  let searched = '';
   const filter = useFilter(fields, { draft: true });
-  const buildRecycleQuery = (): object => ({ ...recycleKeywordQuery[kind](searched), ...filter.query() });
 
-  const list = usePagedList<RecycledRecord, object>({
-    fetch: fetchRecyclePage[kind],
-    query: buildRecycleQuery,
-    hasMore: (page) => fullPage(page) && belowTotal(page),
-    emptyOn: 'load',
-    refused: '加载失败',
-  });
-
-  async function findAllMatchingOrders(): Promise<readonly Id[] | undefined> {
-    if (!list.isCurrent()) return undefined;
-    const query = { ...list.query.value, hasDelete: 1 };
-    const reply = await apiPost<Id[]>('/order/condition/queryOrderIds', query, uncovered).catch(() => undefined);
+  async function findAllMatchingOrders(query: object): Promise<readonly Id[] | undefined> {
+    const reply = await apiPost<Id[]>('/order/condition/queryOrderIds', { ...query, hasDelete: 1 }, uncovered).catch(() => undefined);
     if (!reply?.success) return void toast(reply ? reply.message || '获取订单失败' : '请求失败，请稍后重试');
     if (!reply.result?.length) return void toast('当前条件下没有可选择的订单');
     return reply.result;
   }
 
-  const selection = useSelection(list.rows, {
-    pageGrows: false,
-    afterWhole: 'only',
-    wholeIds: kind === 'order' ? findAllMatchingOrders : undefined,
-    wholeSelected: (count) => toast(`已选择 ${count} 条订单`),
+  const page = useListPage<RecycledRecord>({
+    fetch: fetchRecyclePage[kind],
+    filter: {
+      ...filter,
+      /** "清空" beside the chips empties the search box too; "重置条件" in the drawer doesn't. */
+      reset() {
+        filter.reset();
+        page.line.keyword = '';
+      },
+    },
+    query: ({ keyword }, filtered) => ({ ...recycleKeywordQuery[kind](keyword), ...filtered }),
+    hasMore: (page) => fullPage(page) && belowTotal(page),
+    emptyOn: 'load',
+    refused: '加载失败',
+    dialogs,
+    selection: {
+      pageGrows: false,
+      afterWhole: 'only',
+      wholeIds: kind === 'order' ? findAllMatchingOrders : undefined,
+      wholeSelected: (count) => toast(`已选择 ${count} 条订单`),
+    },
   });
 
-  /** Page 1 again with nothing selected, unless the user has gone on to another kind: it loads when they come back. */
-  async function reload(): Promise<void> {
-    selection.clear();
-    if (current.value === kind) await list.reload();
-  }
-
-  async function search(): Promise<void> {
-    searched = keyword.value.trim();
-    await reload();
-  }
-
   return {
+    ...page,
     kind,
     texts: recycleTabTexts[kind],
     layout: recycleFilterLayout(kind),
-    keyword,
-    /** "清空" beside the chips empties the search box too; "重置条件" in the drawer doesn't. */
-    filter: {
-      ...filter,
-      reset() {
-        filter.reset();
-        keyword.value = '';
-      },
+    /** Page 1 again with nothing selected, unless the user has gone on to another kind: it loads when they come back. */
+    async reload(): Promise<void> {
+      if (current.value === kind) await page.reload();
+      else page.selection.clear();
     },
-    buildRecycleQuery,
-    list,
-    selection,
-    dialogs,
-    reload,
-    search,
     /** The user goes on to another kind. */
     leave(): void {
-      list.cancel();
-      selection.clear();
-      keyword.value = '';
+      page.list.cancel();
+      page.selection.clear();
+      page.line.keyword = '';
     },
   };
 }

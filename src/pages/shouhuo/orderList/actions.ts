@@ -1,6 +1,6 @@
 /** What the ledger offers: above its cards, on a card, for the selected orders. */
 import { changeForwardingOrders, forwardingOrderApi, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
-import { askedChange, formForSelected, forSelected, openForm, type BatchForm } from '@/components/batch/actions';
+import { askedChange, formForSelected, forSelected, openForm, showOutcome, withQuery, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -15,14 +15,8 @@ import { countForm, priceForm, problemForm, returnForm, settleForm, signForm } f
 
 const exportOrders = useQueuedExport({ call: (query: object) => apiGet(`${forwardingOrderApi}/exportXls`, query) });
 
-/** With the query that the user sees. */
-const withQuery =
-  (act: (ledger: Ledger, query: object) => unknown) =>
-  (ledger: Ledger): void =>
-    void (ledger.list.isCurrent() && act(ledger, ledger.currentQuery()));
-
 const openPayout = (type: 2 | 3) =>
-  withQuery(async ({ dialogs }, query) => {
+  withQuery(async (query: object, { dialogs }: Ledger) => {
     const orderNos = await nameListed(listForwardingOrders, query, ({ orderNo }: ForwardingOrder) => orderNo ?? '');
     const props = { type, query: { ...query, orderNos: orderNos?.join() } };
     if (orderNos && (await dialogs.open(() => import('./PayoutDialog.vue'), props))) openExportRecords();
@@ -32,19 +26,17 @@ export const tools: readonly ListTool<Ledger>[] = [
   {
     label: '多单',
     run: async (ledger) => {
-      const props = { title: '多物流单号查询', noun: '物流单号', numbers: ledger.searchText.value };
+      const props = { title: '多物流单号查询', noun: '物流单号', numbers: ledger.line.keyword };
       const found = await ledger.dialogs.open(() => import('@/components/NumbersDialog.vue'), props);
-      if (!found) return;
-      ledger.searchText.value = found.numbers;
-      void ledger.reload();
+      if (found) void ledger.search(() => (ledger.line.keyword = found.numbers));
     },
   },
-  { label: '导出', run: withQuery((_, query) => exportOrders.run(query)) },
+  { label: '导出', run: withQuery(exportOrders.run) },
   { label: '支付宝', run: openPayout(2) },
   { label: '银行卡', run: openPayout(3) },
   {
     label: '已删除',
-    run: withQuery(async ({ dialogs, reload }, query) => {
+    run: withQuery(async (query: object, { dialogs, reload }: Ledger) => {
       if (await dialogs.open(() => import('./DeletedDialog.vue'), { query })) void reload();
     }),
   },
@@ -75,7 +67,8 @@ const remove = useAction({
   call: (_: Ledger, { id }: ForwardingOrder) => changeForwardingOrders('batchDelete', { ids: [id] }),
   done: '删除成功',
   refused: '删除失败',
-  refresh: ({ reload }) => reload(),
+  after: (_, { selection }, { id }) => selection.drop(id),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
@@ -85,7 +78,7 @@ export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
     run: async (ledger, order) => {
       const current = await ledger.current(order);
       const props = { order: current!, goodsType: ledger.filter.values.goodsType ?? '' };
-      if (current && (await ledger.dialogs.open(() => import('./EditDialog.vue'), props))) void ledger.reload();
+      if (current) showOutcome(ledger, await ledger.dialogs.open(() => import('./EditDialog.vue'), props));
     },
   },
   formFor('签收', signForm, hasStatus(1)),
@@ -95,11 +88,7 @@ export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
   { label: '删除', danger: true, run: remove.run },
 ];
 
-const markSelected = forSelected<Ledger>(undefined, (ledger, ids) => {
-  const chosen = new Set(ids.map(String));
-  const loaded = ledger.list.rows.value.filter(({ id }) => chosen.has(String(id)));
-  return openForm(ledger, ids, problemForm(loaded, false));
-});
+const markSelected = forSelected<Ledger>(undefined, (ledger, ids) => openForm(ledger, ids, problemForm(ledger.selection.loaded.value, false)));
 
 const deleteSelected = askedChange<Ledger>({
   question: (ids) => ({ title: '批量删除', content: `确定删除选中的 ${ids.length} 条订单吗？`, danger: true }),

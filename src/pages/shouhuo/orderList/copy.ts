@@ -21,12 +21,12 @@ async function fetchWhole(query: object, wanted: number): Promise<ForwardingOrde
 }
 
 /** The numbers of the selected orders, a line each. */
-export async function copyNumbers({ selection, list, currentQuery }: Ledger, field: 'orderNo' | 'trafficOrderNo'): Promise<void> {
-  let orders: ForwardingOrder[] | undefined;
-  if (selection.mode.value === 'whole') {
-    const hide = showOverlay();
-    orders = await fetchWhole(currentQuery(), selection.ids.value.length).finally(hide);
-  } else orders = list.rows.value.filter(({ id }) => selection.has(id));
+export async function copyNumbers({ requireTarget }: Ledger, field: 'orderNo' | 'trafficOrderNo'): Promise<void> {
+  const target = requireTarget();
+  if (!target) return;
+  const { ids, whole, query, loaded } = target;
+  const hide = whole ? showOverlay() : undefined;
+  const orders = whole ? await fetchWhole(query, ids.length).finally(hide) : loaded;
   if (!orders) return;
   const numbers = orders.map((order) => order[field]).filter(Boolean);
   if (numbers.length === 0) toast('请先选择有数据的订单');

@@ -1,13 +1,14 @@
 /** What the catalogue offers: above its cards, on a card, for the selected ones. */
 import { batchShelfForwardingProducts, deleteForwardingProduct, forwardingProductApi, getForwardingProduct, type ForwardingProduct } from '@/api/forwarding';
+import { withQuery } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { downloadAndOpen } from '@/utils/download';
 import type { ForwardingCatalogue } from './context';
 
-async function openForm({ dialogs, list }: ForwardingCatalogue, product?: ForwardingProduct): Promise<void> {
-  if (await dialogs.open(() => import('./ProductDialog.vue'), { product })) void list.reload();
+async function openForm({ dialogs, refresh }: ForwardingCatalogue, product?: ForwardingProduct): Promise<void> {
+  if (await dialogs.open(() => import('./ProductDialog.vue'), { product })) void refresh();
 }
 
 /** The form begins with the product as it stands now, or it would undo what somebody has changed since the list came, like a quota. */
@@ -21,16 +22,17 @@ export const tools: readonly ListTool<ForwardingCatalogue>[] = [
   { label: '＋ 新增', kind: 'primary', run: (catalogue) => openForm(catalogue) },
   {
     label: '导出',
-    run: ({ list }) =>
+    run: withQuery((query: object) =>
       downloadAndOpen(
-        { path: `${forwardingProductApi}/export`, query: list.query.value, name: '收货产品.xlsx' },
+        { path: `${forwardingProductApi}/export`, query, name: '收货产品.xlsx' },
         { busy: '导出中...', failed: '导出失败', unopened: '打开导出文件失败' },
       ),
+    ),
   },
   {
     label: '导入',
-    run: async ({ dialogs, list }) => {
-      if (await dialogs.open(() => import('./ProductImportDialog.vue'), {})) void list.reload();
+    run: async ({ dialogs, refresh }) => {
+      if (await dialogs.open(() => import('./ProductImportDialog.vue'), {})) void refresh();
     },
   },
   { label: '总链接', run: (catalogue) => catalogue.copyReportLink() },
@@ -41,10 +43,8 @@ const remove = useAction({
   call: (_: ForwardingCatalogue, { id }: ForwardingProduct) => deleteForwardingProduct(id),
   done: '删除成功',
   refused: '删除失败',
-  refresh({ selection, list }, { id }) {
-    selection.drop(id);
-    void list.reload();
-  },
+  after: (_, { selection }, { id }) => selection.drop(id),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingProduct>[] = [
@@ -56,12 +56,13 @@ export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingP
 /** The card shows at once what the server has taken. */
 export const shelveOne = useAction({
   call: (_: ForwardingCatalogue, { id }: ForwardingProduct, hasShelf: 0 | 1) => batchShelfForwardingProducts([id], hasShelf),
-  lost: ({ list }) => void list.reload(),
+  lost: ({ refresh }) => void refresh(),
   after: (_, { list }, { id }, hasShelf) => list.patch(id, { hasShelf }),
 });
 
 export const shelveSelected = useAction({
   call: ({ selection }: ForwardingCatalogue, hasShelf: 0 | 1) => batchShelfForwardingProducts(selection.ids.value, hasShelf),
   done: '操作成功',
-  refresh: ({ search }) => search(),
+  lost: ({ refresh }) => void refresh(),
+  after: (_, { reload }) => void reload(),
 });

@@ -1,14 +1,11 @@
 /** What the parts of the catalogue of forwarding products share. */
-import { ref } from 'vue';
 import { listForwardingProducts, type ForwardingProduct } from '@/api/forwarding';
 import { goodsTypeOptions } from '@/api/goods-library';
 import { loadDepartmentSite } from '@/api/own-department';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { flagOptions } from '@/components/form/yes-no';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
 import { toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { once } from '@/utils/once';
@@ -39,19 +36,15 @@ export const filterLayout: FilterLayout = {
 };
 
 export function createForwardingCatalogue(goodsType: string) {
-  const keyword = ref('');
   const filter = useFilter(filterFields, { draft: true });
   filter.values.goodsType = goodsType;
 
-  const list = usePagedList<ForwardingProduct, object>({
+  const page = useListPage<ForwardingProduct>({
     fetch: listForwardingProducts,
-    query: () => {
-      const goodsName = keyword.value.trim();
-      return { ...(goodsName && { goodsName }), ...filter.query() };
-    },
+    filter,
+    query: ({ keyword }, filtered) => ({ ...(keyword && { goodsName: keyword }), ...filtered }),
     failed: '加载失败',
   });
-  const selection = useSelection(list.rows);
 
   /** Where customers report what they send; empty for a department without a domain. */
   const reportLinkBase = once(async () => {
@@ -60,17 +53,9 @@ export function createForwardingCatalogue(goodsType: string) {
   });
 
   return {
-    keyword,
-    filter,
-    list,
-    selection,
-    dialogs: useDialogs(),
+    ...page,
     noun: ['件', '产品'] as const,
     reportLinkBase,
-    async search(): Promise<void> {
-      selection.clear();
-      await list.reload();
-    },
     /** Of one product, or the one where customers choose it themselves. */
     async copyReportLink(product?: ForwardingProduct): Promise<void> {
       const base = await reportLinkBase().catch(() => '');

@@ -36,7 +36,7 @@ function wishedFilters(wish: Wish): Partial<OrderFilterValues> {
 function show(tab: OrderTab, filters: Partial<OrderFilterValues>, status = ''): void {
   tab.resetAllFilters();
   Object.assign(tab.filter.values, filters);
-  tab.statusTab.value = status;
+  tab.line.status = status;
 }
 
 const addressFields = ['productId', 'orderStatuses', 'upperOrderStatusNull', 'upperOrderStatusNotNull', 'gmtCreate_begin', 'gmtCreate_end', 'upperChannelStatuses', ...plainFields];

@@ -1,54 +1,34 @@
 /** What the parts of the order tab share. Parts read it, never each other's files. */
-import { computed, inject, ref, type Component, type InjectionKey } from 'vue';
-import { listOrders, listOrdersQuietly, orderPageSize, type Order, type OrderQuery } from '@/api/order';
+import { computed, inject, type Component, type InjectionKey } from 'vue';
+import { listOrders, listOrdersQuietly, orderPageSize, sumOrders, type Order, type OrderQuery } from '@/api/order';
 import type { Id } from '@/api/values';
 import { useFilter } from '@/components/filter/useFilter';
-import { useDialogs, type DialogProps } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { createOrderOptions } from '@/components/order/options';
+import type { WalkedList } from '@/components/order/walk';
+import { useListPage, type ListTarget } from '@/components/useListPage';
+import type { DialogProps } from '@/composables/useDialogs';
+import { sourcesIn } from '@/composables/useOptions';
+import { useSums } from '@/composables/useSums';
 import { toast } from '@/platform/notices';
 import { parsePasted } from '@/utils/pasted';
 import { recordsOf } from '@/utils/records';
 import type { ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
-import { createOrderOptions } from '@/components/order/options';
 import { normalizeSearchText, tooManyNumbers } from './search';
-import { useOrderStatistics } from './statistics';
 
-/**
- * What a batch action or an export works on, taken when it begins: whatever is ticked, searched
- * for or reloaded later, "确定" touches what the dialog named.
- */
-export interface OrderTarget {
-  readonly ids: readonly Id[];
-  /** The ids are those of the whole result. */
-  readonly whole: boolean;
-  /** The query of the cards that were on the screen. */
-  readonly query: OrderQuery;
-  /** The loaded ones among the selected orders; of a whole result there may be more. */
-  readonly loaded: readonly Order[];
-}
+export type OrderTarget = ListTarget<Order, OrderQuery>;
 
-export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void; aiAuditAvailable: boolean }) {
+export function createOrderTab({ aiAuditAvailable }: { aiAuditAvailable: boolean }) {
   const options = createOrderOptions();
   const filter = useFilter<OrderFilterValues>(orderFilterFields(options, aiAuditAvailable), { keep: ['receiveMode'], draft: true });
-  const searchText = ref('');
-  /** Value of the status tab; empty for "全部". Statuses chosen in the filter come before it. */
-  const statusTab = ref('');
-
-  function buildOrderQuery(): OrderQuery {
-    const orderNos = parsePasted(searchText.value).list.join(',');
-    return {
-      ...(orderNos && { orderNos }),
-      ...(statusTab.value && { orderStatuses: statusTab.value }),
-      ...filter.query(),
-    };
-  }
+  const statistics = useSums(sumOrders);
+  /** Of the cards on the screen. */
+  let shownQuery: OrderQuery = {};
 
   /** An empty screen is worth a second try before the user is told. */
   async function fetchOrders(query: { pageNo: number }): Promise<ListReply<Order>> {
-    if (query.pageNo === 1 && list.rows.value.length === 0) {
+    if (query.pageNo === 1 && page.list.rows.value.length === 0) {
       const reply = await listOrdersQuietly(query).catch(() => undefined);
       if (reply?.success) return reply;
       await new Promise((resolve) => setTimeout(resolve, 800));
@@ -56,36 +36,34 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     return listOrdersQuietly(query);
   }
 
-  const list = usePagedList<Order, OrderQuery>({ fetch: fetchOrders, query: buildOrderQuery, pageSize: orderPageSize, refused: '加载失败' });
-  /** The query of the cards on the screen: for actions, exports and sums. */
-  const currentQuery = (): OrderQuery => ({ ...list.query.value });
-  const statistics = useOrderStatistics(currentQuery);
-
-  const selection = useSelection(list.rows, {
-    pageGrows: false,
-    afterWhole: 'only',
-    async wholeIds() {
-      if (!list.isCurrent()) return undefined;
-      const ids = await findOrderIds(currentQuery());
-      if (ids) toast(`已选择 ${ids.length} 条记录`);
-      return ids;
+  const page = useListPage<Order, OrderQuery, { keyword: string; status: string }>({
+    fetch: fetchOrders,
+    filter,
+    // The value of the status tab; empty for "全部". Statuses chosen in the filter come before it.
+    line: { keyword: '', status: '' },
+    check(line) {
+      const text = normalizeSearchText(line.keyword);
+      if (text === undefined) return tooManyNumbers;
+      line.keyword = text;
+      return undefined;
+    },
+    query({ keyword, status }, filtered) {
+      const orderNos = parsePasted(keyword).list.join(',');
+      return { ...(orderNos && { orderNos }), ...(status && { orderStatuses: status }), ...filtered };
+    },
+    pageSize: orderPageSize,
+    refused: '加载失败',
+    beside: statistics.load,
+    sources: sourcesIn(options),
+    onFirstPage: (_, query) => (shownQuery = query),
+    selection: {
+      pageGrows: false,
+      afterWhole: 'only',
+      wholeIds: findOrderIds,
+      wholeSelected: (count) => toast(`已选择 ${count} 条记录`),
     },
   });
-
-  /** Page 1 of what is asked for now, with nothing selected. */
-  async function reload(): Promise<boolean> {
-    selection.clear();
-    const loaded = await list.reload();
-    if (loaded) void statistics.load();
-    return loaded;
-  }
-
-  async function search(): Promise<void> {
-    const text = normalizeSearchText(searchText.value);
-    if (text === undefined) return toast(tooManyNumbers);
-    searchText.value = text;
-    if (await reload()) toTop();
-  }
+  const { line, list, dialogs, search } = page;
 
   /** Shows one order as the server has it now, where it stands. */
   async function refreshOrderRow(id: Id): Promise<void> {
@@ -93,51 +71,32 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     const current = reply?.success && recordsOf(reply.result).find((order) => String(order.id) === String(id));
     if (!current) return;
     list.patch(id, current);
-    void statistics.load();
+    void statistics.reload();
   }
 
-  const dialogs = useDialogs();
-  /** Opened from its card in the order form: once saved there, its card alone is new. */
-  const orderInForm = ref<string>();
-
   return {
+    ...page,
     aiAuditAvailable,
     options,
     filter,
-    searchText,
-    statusTab,
-    list,
-    currentQuery,
     statistics,
-    selection,
-    dialogs,
-    orderInForm,
+    /** Opened from its card in the order form: once saved there, its card alone is new. */
+    orderInForm: undefined as string | undefined,
     noun: ['条', '订单'] as const,
-    reload,
-    search,
     refreshOrderRow,
+    /** The cards, for going on from one order to the next. */
+    walkedList: (): WalkedList => ({ orders: list.rows.value, total: list.total.value ?? 0, query: shownQuery }),
     /** Every filter but the receive mode, for another page that names the orders to show. */
     resetAllFilters(): void {
       filter.reset();
-      statusTab.value = '';
-      searchText.value = '';
+      Object.assign(line, { keyword: '', status: '' });
     },
     showStatus(status: string): void {
-      if (status === statusTab.value && !filter.values.orderStatuses) return;
-      // Else the tabs would name what the list doesn't show.
-      if (normalizeSearchText(searchText.value) === undefined) return toast(tooManyNumbers);
-      statusTab.value = status;
-      filter.values.orderStatuses = '';
-      void search();
-    },
-    /** The selected orders, or all that the list was asked for where nothing is selected. */
-    target(): OrderTarget {
-      return {
-        ids: selection.ids.value,
-        whole: selection.mode.value === 'whole',
-        query: currentQuery(),
-        loaded: list.rows.value.filter((order) => selection.has(order.id)),
-      };
+      if (status === line.status && !filter.values.orderStatuses) return;
+      void search(() => {
+        line.status = status;
+        filter.values.orderStatuses = '';
+      });
     },
     /** Opens a dialog that changes one order, and then shows its new state. */
     async edit<Dialog extends Component>(
@@ -147,7 +106,7 @@ export function createOrderTab({ toTop, aiAuditAvailable }: { toTop: () => void;
     ): Promise<void> {
       if (await dialogs.open(load, props)) await refreshOrderRow(id);
     },
-    shownStatus: computed(() => (filter.values.orderStatuses ? undefined : statusTab.value)),
+    shownStatus: computed(() => (filter.values.orderStatuses ? undefined : line.status)),
   };
 }
 

@@ -10,18 +10,19 @@ async function searchNumbers(tab: OrderTab): Promise<void> {
   const found = await tab.dialogs.open(() => import('@/components/NumbersDialog.vue'), {
     title: '多个订单号',
     noun: '订单号',
-    numbers: tab.searchText.value,
+    numbers: tab.line.keyword,
     limit: { most: mostOrderNumbers, refusal: tooManyNumbers },
   });
   if (!found) return;
-  tab.searchText.value = found.numbers;
-  void tab.search();
+  void tab.search(() => (tab.line.keyword = found.numbers));
 }
 
 /** Pending orders one after another, of the selected ones or of what the list was asked for; opens on the completion pictures. */
 function openImmersiveAudit(tab: OrderTab): void {
   if (!requirePermission(['order:immerseAudit', '沉浸审单'])) return;
-  const { ids, query } = tab.target();
+  const target = tab.requireTarget();
+  if (!target) return;
+  const { ids, query } = target;
   writeStorage('immerse_audit_payload', JSON.stringify({ params: query, ids, tab: '2' }));
   navigateTo('/pages/order/immersiveAudit');
 }

@@ -9,10 +9,9 @@ import { indexRoleDiscountColumns } from '@/api/product-rules';
 import { listUpperConfigs, upperConfigLabel } from '@/api/upper-config';
 import type { Id } from '@/api/values';
 import { useFilter, type FilterQuery } from '@/components/filter/useFilter';
-import { useDialogs, type DialogProps } from '@/composables/useDialogs';
+import { useListPage } from '@/components/useListPage';
+import type { DialogProps } from '@/composables/useDialogs';
 import { useOptions } from '@/composables/useOptions';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
 import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
 import { once } from '@/utils/once';
 import { isChannelFeatureEnabled, isColumnVisible } from '@/utils/permissions';
@@ -24,16 +23,12 @@ import { productFilterFields, productSortOptions } from './filter/filters';
 
 const sortKey = 'productListSortWay';
 
-export function createProductTab(page: {
-  /** Which products the list is about, where the address says so. */
-  receiveMode?: string;
-  toTop: () => void;
-}) {
-  const keyword = ref('');
+/** `receiveMode` says which products the list is about, where the address does. */
+export function createProductTab({ receiveMode }: { receiveMode?: string }) {
   const stored = getStorageValue(sortKey);
   const sortWay = ref(productSortOptions.some((option) => option.value === stored) ? String(stored) : '');
 
-  function sortBy(value: string): void {
+  function keepSort(value: string): void {
     sortWay.value = value;
     setStorageValue(sortKey, value);
   }
@@ -42,31 +37,18 @@ export function createProductTab(page: {
   const upperConfigs = useOptions(async () =>
     recordsOf(succeeded(await listUpperConfigs())).map((config) => ({ label: upperConfigLabel(config), value: String(config.id) })),
   );
-  const filter = useFilter(productFilterFields(companies, upperConfigs), { keep: ['receiveMode'], onReset: () => sortBy('') });
+  const filter = useFilter(productFilterFields(companies, upperConfigs), { keep: ['receiveMode'], onReset: () => keepSort('') });
   const hasBothModes = isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding');
-  filter.values.receiveMode = page.receiveMode || (hasBothModes ? '1' : '');
+  filter.values.receiveMode = receiveMode || (hasBothModes ? '1' : '');
 
-  /** The filters and the sort, as the list and the export send them. */
-  const buildProductListQuery = (): FilterQuery => ({
-    ...filter.query(),
-    ...(sortWay.value && { sortWay: sortWay.value }),
-  });
-
-  const list = usePagedList<Product, FilterQuery>({
+  const page = useListPage<Product, FilterQuery>({
     fetch: listProducts,
-    query: () => {
-      const name = keyword.value.trim();
-      return { ...buildProductListQuery(), ...(name && { name }) };
-    },
+    filter,
+    query: ({ keyword }, filtered) => ({ ...filtered, ...(sortWay.value && { sortWay: sortWay.value }), ...(keyword && { name: keyword }) }),
+    beside: loadSurroundings,
+    sources: [companies, upperConfigs],
   });
-  const selection = useSelection(list.rows);
-
-  /** Page 1 of what is asked for now, from its start. Nothing stays selected that the user may no longer see. */
-  async function search(): Promise<void> {
-    selection.clear();
-    loadSurroundings();
-    if (await list.reload()) page.toTop();
-  }
+  const { list, dialogs } = page;
 
   const customerRoles = shallowRef<CustomerRole[]>([]);
   const loadRoles = once(async () => {
@@ -86,27 +68,17 @@ export function createProductTab(page: {
   }
 
   /** A changed product stays where the user left it; when it no longer fits the query, the list starts anew. */
-  async function refresh(id: Id): Promise<void> {
+  async function refreshProduct(id: Id): Promise<void> {
     if (!(await list.refreshRow(id, { id: String(id) }))) page.toTop();
   }
 
-  async function showSaved(id: Id): Promise<void> {
-    if (id) return refresh(id);
-    if (await list.reload()) page.toTop();
-  }
-
-  const dialogs = useDialogs();
-
   return {
-    keyword,
-    sortWay,
-    sortBy,
+    ...page,
     filter,
-    buildProductListQuery,
-    list,
-    selection,
-    search,
-    dialogs,
+    sortWay,
+    sortBy(value: string): void {
+      void page.search(() => keepSort(value));
+    },
     roleColumnsByRoleId: computed(() => indexRoleDiscountColumns(customerRoles.value)),
     canSeeProductDiscount: computed(() => isColumnVisible('productcolumn:discount')),
     toggles: computed(visibleToggles),
@@ -116,15 +88,15 @@ export function createProductTab(page: {
     reportLinkType,
     loadSurroundings,
     noun: ['个', '产品'] as const,
-    refresh,
-    showSaved,
+    refreshProduct,
+    showSaved: (id: Id): Promise<unknown> => (id ? refreshProduct(id) : page.search()),
     /** Opens a dialog that changes one product, and then shows its new state. */
     async edit<Dialog extends Component>(
       { id }: Product,
       load: () => Promise<{ default: Dialog }>,
       props: DialogProps<Dialog>,
     ): Promise<void> {
-      if (await dialogs.open(load, props)) void refresh(id);
+      if (await dialogs.open(load, props)) void refreshProduct(id);
     },
   };
 }

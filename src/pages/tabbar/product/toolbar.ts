@@ -1,23 +1,19 @@
-import { productApi } from '@/api/product';
-import { forSelected } from '@/components/batch/actions';
+import { productApi, type Product } from '@/api/product';
+import { forSelected, withTarget } from '@/components/batch/actions';
+import type { FilterQuery } from '@/components/filter/useFilter';
 import type { ListTool } from '@/components/ListPage.vue';
+import type { ListTarget } from '@/components/useListPage';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { navigateTo } from '@/platform/pages';
 import { requirePermission } from '@/utils/permissions';
 import { apiGet } from '@/utils/request';
 import type { ProductTab } from './context';
 
-/** The products that the list was filtered by, whatever name was searched for, or only the selected ones. */
+/** The products of the list, or only the selected ones. */
 const exportProducts = useQueuedExport({
   permission: 'product:export',
-  call: (tab: ProductTab) => {
-    const ids = tab.selection.ids.value;
-    const { name: _, ...filters } = tab.list.query.value ?? tab.buildProductListQuery();
-    return apiGet(`${productApi}/exportXls`, {
-      ...filters,
-      ...(ids.length > 0 && { selections: ids.join(',') }),
-    });
-  },
+  call: ({ ids, query }: ListTarget<Product, FilterQuery>) =>
+    apiGet(`${productApi}/exportXls`, { ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
 });
 
 /** Above the list, each with its right. */
@@ -28,13 +24,13 @@ export const toolbar: readonly ListTool<ProductTab>[] = [
     kind: 'primary',
     run: () => requirePermission(['product:insert', '新增']) && navigateTo('/pages/product/form'),
   },
-  { label: '导出', permission: 'product:export', run: (tab) => exportProducts.run(tab) },
+  { label: '导出', permission: 'product:export', run: withTarget(exportProducts.run) },
   {
     label: '导入',
     permission: 'product:import',
     run: async (tab) => {
       if (!requirePermission(['product:import', '导入'])) return;
-      if (await tab.dialogs.open(() => import('./ProductImportDialog.vue'), {})) void tab.list.reload();
+      if (await tab.dialogs.open(() => import('./ProductImportDialog.vue'), {})) void tab.reload();
     },
   },
   {

@@ -3,6 +3,7 @@ import { numberIfExact } from '@/api/values';
 import { exportBarcodes } from '@/api/warehouse';
 import { deleteWarehouseGroups, type WarehouseNode } from '@/api/warehouse-nodes';
 import type { SheetAction } from '@/components/ActionSheet.vue';
+import { showOutcome } from '@/components/batch/actions';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { toast } from '@/platform/notices';
@@ -16,7 +17,7 @@ export const deleteRight = 'warehouseNode:delete';
 export const exportRight = 'warehouseBarcode:export';
 
 export function createNodeActions(catalogue: Catalogue) {
-  const { dialogs, list, selection, selected, selecting, setSelecting } = catalogue;
+  const { dialogs, list, selection, selecting, setSelecting, requireTarget, refresh } = catalogue;
   const idsOf = (nodes: readonly WarehouseNode[]) => nodes.map(({ id }) => id);
 
   const deletion = {
@@ -25,13 +26,13 @@ export function createNodeActions(catalogue: Catalogue) {
     call: (nodes: readonly WarehouseNode[]) => deleteWarehouseGroups(idsOf(nodes)),
     done: '删除成功',
     refused: '删除失败',
-    lost: () => void list.reload(),
+    lost: () => void refresh(),
   };
   const { run: removeOne } = useAction({
     ...deletion,
     after(_, nodes) {
       idsOf(nodes).forEach(selection.drop);
-      void list.reload();
+      void refresh();
     },
   });
   const { run: removeSelected } = useAction({
@@ -55,25 +56,25 @@ export function createNodeActions(catalogue: Catalogue) {
 
   function endSelecting(): void {
     setSelecting(false);
-    void list.reload();
+    void refresh();
   }
 
   async function create(): Promise<void> {
     if (!requirePermission([createRight, '新建'])) return;
     const { folder, title } = catalogue;
     const props = { parentId: folder.value?.id, place: title.value };
-    if (await dialogs.open(() => import('./CreateDialog.vue'), props)) void list.reload();
+    if (await dialogs.open(() => import('./CreateDialog.vue'), props)) void refresh();
   }
 
   async function rename(node: WarehouseNode): Promise<void> {
     if (!requirePermission([createRight, '修改'])) return;
-    if (await dialogs.open(() => import('./RenameDialog.vue'), { node, place: catalogue.title.value })) void list.reload();
+    if (await dialogs.open(() => import('./RenameDialog.vue'), { node, place: catalogue.title.value })) void refresh();
   }
 
   async function move(nodes: readonly WarehouseNode[]): Promise<void> {
     if (!requirePermission([createRight, '修改'])) return;
     if (nodes.length === 0) toast('请先选择节点');
-    else if (await dialogs.open(() => import('./MoveDialog.vue'), { nodes })) endSelecting();
+    else showOutcome({ reload: endSelecting, refresh }, await dialogs.open(() => import('./MoveDialog.vue'), { nodes }));
   }
 
   async function openSheet(node: WarehouseNode): Promise<void> {
@@ -103,9 +104,12 @@ export function createNodeActions(catalogue: Catalogue) {
     create,
     openSheet,
     exporting,
-    moveSelected: () => move(selecting.value ? selected.value : []),
-    removeSelected: () => removeSelected(selected.value),
+    moveSelected: () => move(selection.loaded.value),
+    removeSelected: () => removeSelected(selection.loaded.value),
     /** All that is listed while nothing is selected. */
-    exportListed: () => exportNodes(selected.value.length > 0 ? selected.value : list.rows.value),
+    exportListed(): void {
+      const target = requireTarget();
+      if (target) exportNodes(target.ids.length > 0 ? target.loaded : list.rows.value);
+    },
   };
 }

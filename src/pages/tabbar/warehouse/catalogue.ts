@@ -2,9 +2,7 @@
 import { computed, ref } from 'vue';
 import { isFolderNode, listWarehouseGroups, type WarehouseNode } from '@/api/warehouse-nodes';
 import type { Id } from '@/api/values';
-import { useDialogs } from '@/composables/useDialogs';
-import { usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
 import { currentDateTimeText } from '@/utils/format';
 import type { ListReply } from '@/utils/request';
 import { sortedNodes, type SortKey } from './nodes';
@@ -18,47 +16,50 @@ export function createCatalogue() {
   /** From the top to the folder that is shown. */
   const trail = ref<readonly Folder[]>([]);
   const folder = computed(() => trail.value.at(-1));
-  const keyword = ref('');
+  /** The shown nodes were searched for. */
+  const found = ref(false);
   /** "MM-DD HH:mm" of the last good reply. */
   const syncedAt = ref('');
   const sort = ref<{ key: SortKey; descending: boolean }>({ key: 'time', descending: true });
 
-  const list = usePagedList<WarehouseNode, { parentId?: Id; keyword: string }>({
+  const page = useListPage<WarehouseNode, { parentId?: Id; keyword: string }>({
     fetch: ({ parentId, keyword }) => listWarehouseGroups({ parentId, keyword }) as Promise<ListReply<WarehouseNode>>,
-    query: () => ({ parentId: folder.value?.id, keyword: keyword.value.trim() }),
+    query: ({ keyword }) => ({ parentId: folder.value?.id, keyword }),
     hasMore: () => false,
     refused: '加载失败',
     failed: '加载失败',
-    onFirstPage: () => (syncedAt.value = currentDateTimeText().slice(5, 16)),
+    onFirstPage(_, { keyword }) {
+      found.value = Boolean(keyword);
+      syncedAt.value = currentDateTimeText().slice(5, 16);
+    },
+    shown: (nodes) => computed(() => sortedNodes(nodes.value, sort.value.key, sort.value.descending)),
+    selection: { pageJoins: true },
   });
-  const nodes = computed(() => sortedNodes(list.rows.value, sort.value.key, sort.value.descending));
-
+  const { list, selection } = page;
   const selecting = ref(false);
-  const selection = useSelection(list.rows, { pageJoins: true });
-  /** What is selected and listed: a search may have hidden some. */
-  const selected = computed(() => nodes.value.filter(({ id }) => selection.has(id)));
 
   function show(next: readonly Folder[]): void {
     trail.value = next;
-    selection.clear();
     // Under its new title the former folder's nodes would be taken for this one's.
-    list.rows.value = [];
-    void list.reload();
+    list.clear();
+    void page.reload();
+    page.toTop();
   }
 
   return {
+    ...page,
     trail,
     folder,
     title: computed(() => folder.value?.name ?? '入库'),
-    keyword,
+    found,
     syncedAt,
     sort,
-    list: { ...list, rows: nodes },
-    dialogs: useDialogs(),
     selecting,
-    selection,
-    selected,
-    folders: computed(() => nodes.value.filter(isFolderNode).length),
+    /** How many are folders and how many files; none while nobody knows. */
+    counts: computed(() => {
+      const folders = list.rows.value.filter(isFolderNode).length;
+      return list.total.value === undefined ? undefined : { folders, files: list.rows.value.length - folders };
+    }),
     enter: ({ id, name }: WarehouseNode) => show([...trail.value, { id, name: name || '-' }]),
     /** Up to so many folders below the top. */
     leaveTo: (depth: number) => show(trail.value.slice(0, depth)),

@@ -1,4 +1,5 @@
 /** What the barcode list is filtered by. */
+import type { Ref } from 'vue';
 import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
@@ -24,19 +25,19 @@ type BarcodeFilterKey =
   | 'schemeStatus'
   | 'aiCheckStatus'
   | 'aiCheckFailReason';
-export type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
+type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
 
 const seesAiCheck = (): boolean => isColumnVisible('warehouseBarcodeColumn:aiCheckStatus');
 
 export const barcodeFilterFields = ({
   dialogs,
-  isLibrary,
-  askLibrary,
+  library,
+  requireGoodsMode,
 }: {
   dialogs: Dialogs;
   /** Parcels hold goods of the library, else products. */
-  isLibrary: () => boolean;
-  askLibrary: () => Promise<boolean>;
+  library: Readonly<Ref<boolean | undefined>>;
+  requireGoodsMode: () => Promise<boolean | undefined>;
 }): readonly FilterField<BarcodeFilterValues>[] => {
   const inbound = inboundFields();
   return [
@@ -55,7 +56,8 @@ export const barcodeFilterFields = ({
       chipText: ({ goodsName }) => goodsName,
       clear: forgetGoods,
       async open(values) {
-        const library = await askLibrary();
+        const library = await requireGoodsMode();
+        if (library === undefined) return;
         const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
           library,
           goodsType: values.goodsType,
@@ -66,7 +68,7 @@ export const barcodeFilterFields = ({
         values.goods = library ? barcode : String(productId);
         values.goodsName = (library && goodsName && `${goodsName}（${barcode}）`) || goodsName || barcode || String(productId);
       },
-      send: (value): FilterQuery => (isLibrary() ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
+      send: (value): FilterQuery => (library.value ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
     },
     {
       key: 'goodsType',

@@ -1,10 +1,11 @@
 /** What the barcode list asks for, and what is selected in it. */
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { saveDepartFeature, toFeatureForm } from '@/api/depart-feature';
 import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
 import { daysOf, dayPresets } from '@/utils/day-presets';
-import { freshPhone, nextRequest, signIn, startAt, tellServer } from '../../../../test/app';
+import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../../test/app';
 import { holdReply } from '../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../test/parcels';
 
@@ -82,14 +83,35 @@ test.each([
   await vi.waitFor(async () => expect(await lastQuery()).toEqual({ ...firstPage, goodsType: 1 }));
 });
 
-test('a product chosen before the department is known to take in goods is forgotten once it is', async () => {
+const feature = '/quenta/qntDepartFeature/getDepartFeatureData';
+
+test('while nobody knows which goods the department takes in, none are chosen or written; a retry finds out', async () => {
   freshPhone();
   await signIn('owner');
   await tellServer('department', { warehouseMatchRule: 2 });
-  await nextRequest({ path: '/quenta/qntDepartFeature/getDepartFeatureData', status: 500 });
+  await nextRequest({ path: feature, status: 500, times: 3 });
   startAt('/pages/warehouse/barcodeList');
+  await expect.element(page.getByText('商品操作暂不可用')).toBeVisible();
   await button('筛选').click();
-  await nextRequest({ path: '/quenta/qntDepartFeature/getDepartFeatureData', status: 500 });
+  await dialog.getByRole('button', { name: /^商品 全部/ }).click();
+  await expect.element(page.getByText('部门设置加载失败，请重试')).toBeVisible();
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click();
+
+  await button('选择').click();
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await button('改明细').click();
+  await expect.poll(async () => (await requests(feature)).length).toBe(3);
+  await expect.element(button('批量匹配')).not.toBeInTheDocument();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await button('重试').click();
+  await expect.element(button('批量匹配')).toBeVisible();
+  await button('改明细').click();
+  await expect.element(dialog.getByRole('button', { name: '选择商品' })).toBeVisible();
+});
+
+test('a chosen product is forgotten once the department takes in goods of the library', async () => {
+  await openParcels();
+  await button('筛选').click();
   await dialog.getByRole('button', { name: /^商品 全部/ }).click();
   await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
   await page.getByRole('option').first().click();
@@ -98,6 +120,8 @@ test('a product chosen before the department is known to take in goods is forgot
 
   navigateTo('/pages/mine/exportList');
   await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
+  await saveDepartFeature(toFeatureForm({}));
+  await tellServer('department', { warehouseMatchRule: 2 });
   history.back();
   await expect.element(button('转换记录').first()).toBeVisible();
   await vi.waitFor(async () => expect(await lastQuery()).toEqual(firstPage));
@@ -133,17 +157,27 @@ test('the whole result without what a bill holds; a page joins what is ticked; t
   await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
 });
 
-test('ids that come after the next search belong to nobody', async () => {
+test('the whole result is that of a list that has come; ids that come after the next search belong to nobody', async () => {
   const [first] = await openParcels();
+  await expect.element(parcelCard(first!)).toBeVisible();
   await button('选择').click();
+  const box = page.getByPlaceholder(/^物流单号（/);
+  await box.fill('typed, and not yet searched for');
   const ids = holdReply('/quenta/warehouse/barcode/ids');
   await button('选中查询出的全部').click();
   await ids.arrived;
-  await page.getByPlaceholder(/^物流单号（/).fill(first!.barcode!);
+  await box.fill(first!.barcode!);
   await button('查询').click();
   await vi.waitFor(async () => expect(await lastQuery()).toHaveProperty('barcodes'));
   await ids.release();
   await expect.element(bar).toHaveTextContent('已选 0 项');
+
+  await nextRequest({ path: '/quenta/warehouse/barcode/list', status: 500 });
+  await button(/^移除筛选：物流单号/).click();
+  await expect.element(page.getByText('加载失败，以下是之前的结果')).toBeVisible();
+  await button('选中查询出的全部').click();
+  await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+  expect(await sentParcels('ids')).toEqual([{}]);
 });
 
 test('a failure says so and offers a retry, also where the statistics would stand', async () => {

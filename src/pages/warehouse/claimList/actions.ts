@@ -24,7 +24,7 @@ const retry = useAction({
     const bound = Number(result) || 0;
     toast(bound > 0 ? `已补绑入库 ${bound} 条` : '未找到可补绑的入库条码');
   },
-  refresh: ({ list }) => list.reload(),
+  refresh: ({ reload }) => reload(),
 });
 
 export const cardActions: readonly RecordAction<ClaimList, LogisticsClaim>[] = [
@@ -33,8 +33,8 @@ export const cardActions: readonly RecordAction<ClaimList, LogisticsClaim>[] = [
     label: '改归属',
     permission: 'quenta:trafficClaim:changeOwner',
     shown: (claim) => !isFlagOn(claim.orderLinked) && !isIgnored(claim),
-    run: async ({ dialogs, list }, claim) => {
-      if (await dialogs.open(() => import('./OwnerDialog.vue'), { claim })) void list.reload();
+    run: async ({ dialogs, reload }, claim) => {
+      if (await dialogs.open(() => import('./OwnerDialog.vue'), { claim })) void reload();
     },
   },
   {

@@ -4,9 +4,8 @@ import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField, type FilterQuery } from '@/components/filter/useFilter';
-import { useSearchField } from '@/components/filter/useSearchField';
-import { useDialogs } from '@/composables/useDialogs';
-import { belowTotal, usePagedList } from '@/composables/usePagedList';
+import { useListPage } from '@/components/useListPage';
+import { belowTotal } from '@/composables/usePagedList';
 
 const filterFields: readonly FilterField[] = [
   {
@@ -49,26 +48,14 @@ export const filterLayout: FilterLayout = {
   ],
 };
 
-export function createClaimList() {
-  const filter = useFilter(filterFields, { draft: true });
-  const searchText = useSearchField(filter, 'trafficNoLike');
-  const list = usePagedList<LogisticsClaim, object>({
+export const createClaimList = () =>
+  useListPage<LogisticsClaim>({
     fetch: listClaims,
-    query: filter.query,
+    filter: useFilter(filterFields, { draft: true }),
+    searchField: 'trafficNoLike',
     hasMore: belowTotal,
     refused: '查询失败',
     failed: '查询失败',
   });
-  return {
-    filter,
-    searchText: searchText.text,
-    list,
-    dialogs: useDialogs(),
-    async search(): Promise<void> {
-      searchText.apply();
-      await list.reload();
-    },
-  };
-}
 
 export type ClaimList = ReturnType<typeof createClaimList>;

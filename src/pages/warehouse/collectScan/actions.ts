@@ -1,8 +1,8 @@
 /** What can be done with one collected parcel. */
-import { collectStatus, deleteCollected } from '@/api/parcel-collection';
+import { collectStatus, deleteCollected, type TrafficCollectRecord } from '@/api/parcel-collection';
 import type { SheetAction } from '@/components/ActionSheet.vue';
 import { useAction } from '@/composables/useAction';
-import type { Dialogs } from '@/composables/useDialogs';
+import type { Dialogs, SavedRecord } from '@/composables/useDialogs';
 import { ask, toast } from '@/platform/notices';
 import { previewImages } from '@/platform/preview';
 import { formatDateTime } from '@/utils/format';
@@ -21,9 +21,10 @@ export function createCollectActions(collection: Collection, dialogs: Dialogs) {
   async function editRemark({ record, sync }: CollectRow): Promise<void> {
     const { id, trafficOrderNo, remark } = record;
     if (id === undefined) return toast(sync === 'failed' ? '该记录同步失败，请先点击重试' : '记录正在保存，请稍后再改备注');
-    const text = await dialogs.open(() => import('./RemarkDialog.vue'), { id, subtitle: trafficOrderNo || '-', remark: remark ?? '' });
-    if (typeof text === 'string') collection.setRemark(id, text);
-    else if (text) void collection.reload();
+    const props = { id, subtitle: trafficOrderNo || '-', remark: remark ?? '' };
+    const saved = (await dialogs.open(() => import('./RemarkDialog.vue'), props)) as SavedRecord<TrafficCollectRecord>;
+    if (saved === 'lost') void collection.refresh();
+    else if (saved) collection.setRemark(id, saved.remark ?? '');
   }
 
   const isSaving = ({ id }: CollectRow): boolean => {

@@ -7,11 +7,13 @@ import {
   type TrafficCollectRecord,
 } from '@/api/parcel-collection';
 import type { Id } from '@/api/values';
-import { usePagedList } from '@/composables/usePagedList';
+import { useListPage } from '@/components/useListPage';
+import { untilTotal } from '@/composables/usePagedList';
 import { useTimer } from '@/composables/useTimer';
 import { toast } from '@/platform/notices';
 import { parseDateTime } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
+import { recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
 import { playScanFeedback } from '@/utils/scan-feedback';
 import { getUserInfo } from '@/utils/session';
@@ -28,6 +30,8 @@ export interface CollectRow {
   /** Address of the label's photo, here or on the server. */
   readonly snapshot: string;
 }
+
+type StoredOutcome = CollectOutcome & { id: Id };
 
 const recentNumbers = 1000;
 const screenful = 40;
@@ -78,28 +82,28 @@ export function createCollection() {
   let former: readonly CollectOutcome[] = [];
   /** Whose deletion got no reply: only the server knows whether they stand. */
   const doubtful = new Set<Id>();
-  const list = usePagedList<CollectOutcome, typeof own>({
+  const page = useListPage<StoredOutcome, typeof own>({
     async fetch(query) {
       const before = saved.value;
       const reply = await listCollected(query);
+      if (!reply.success || query.pageNo > 1) return reply;
       former = [...before, ...list.rows.value];
-      return reply;
-    },
-    query: () => own,
-    hasMore: ({ count, pageSize, pageNo, total }) => count >= pageSize && pageNo * pageSize < total,
-    refused: '加载揽件记录失败',
-    failed: '加载揽件记录失败',
-    onFirstPage() {
-      const page = list.rows.value;
-      const last = timeOf(page.at(-1));
+      const first = recordsOf(reply.result);
+      const last = timeOf(first.at(-1));
       // What the user has scanned or scrolled to stays, unless the server has it no more.
       const isKept = (record: CollectOutcome) => record.alreadyCollected || (last && timeOf(record) <= last);
-      const kept = former.filter((record) => record.id !== undefined && !doubtful.has(record.id) && isKept(record));
-      const records = new Map([...kept, ...page].map((record) => [String(record.id), record]));
-      list.rows.value = [...records.values()].sort(newestFirst);
-      saved.value = saved.value.filter((record) => !former.includes(record));
+      const kept = former.filter((record): record is StoredOutcome => record.id !== undefined && !doubtful.has(record.id) && Boolean(isKept(record)));
+      const records = new Map([...kept, ...first].map((record) => [String(record.id), record]));
+      return { ...reply, result: { ...reply.result, total: reply.result?.total ?? 0, records: [...records.values()].sort(newestFirst) } };
     },
+    query: () => own,
+    hasMore: untilTotal,
+    refused: '加载揽件记录失败',
+    failed: '加载揽件记录失败',
+    onFirstPage: () => (saved.value = saved.value.filter((record) => !former.includes(record))),
   });
+  const { list } = page;
+  const refresh = async (): Promise<boolean> => listed && (await page.refresh());
 
   const fresh = computed(() => {
     const known = new Set(list.rows.value.map(({ id }) => String(id)));
@@ -136,7 +140,6 @@ export function createCollection() {
     saved.value = [record, ...saved.value.filter((other) => other.trafficOrderNo !== trafficOrderNo)];
   }
 
-  const reload = async (): Promise<void> => void (listed && (await list.reload()));
   const soon = useTimer();
 
   onScopeDispose(
@@ -145,7 +148,7 @@ export function createCollection() {
       gone(entry) {
         if (!listed) return;
         keep(entry);
-        soon.after(1000, reload);
+        soon.after(1000, refresh);
       },
       refused({ code, message }) {
         playScanFeedback('logisticsFail');
@@ -156,6 +159,7 @@ export function createCollection() {
   );
 
   return {
+    ...page,
     queue,
     photos,
     rows,
@@ -165,20 +169,21 @@ export function createCollection() {
       loadMore: drawMore,
       ended: computed(() => drawn.value >= rows.value.length && (listed ? list.ended.value : rows.value.length > 0)),
     },
-    /** On the server and on the phone. */
+    /** On the server and on the phone; none while the server has not told its own. */
     count: computed(() => {
-      const onServer = Math.max(list.total.value, list.rows.value.length);
+      if (listed && list.total.value === undefined) return undefined;
+      const onServer = Math.max(list.total.value ?? 0, list.rows.value.length);
       const added = fresh.value.filter(({ alreadyCollected }) => !alreadyCollected).length;
       return onServer + added + queue.entries.value.length;
     }),
     unsent: computed(() => queue.entries.value.filter(({ failed }) => !failed).length),
     onlyOwn: Boolean(userId),
     listed,
-    reload,
+    refresh,
+    reload: refresh,
     load(): void {
-      if (!listed) return;
-      void loadRecent();
-      void list.reload();
+      if (listed) void loadRecent();
+      void refresh();
     },
     find: (no: string): CollectRow | undefined => rows.value.find(({ id }) => id === no),
     isRecent: (no: string): boolean => recent.has(no),

@@ -7,6 +7,7 @@ import type { DockEntry } from '@/components/batch/ListDock.vue';
 import { batchMatchHint, useMatchTask } from '@/components/warehouse/match-task';
 import type { SheetAction } from '@/components/ActionSheet.vue';
 import { useAction } from '@/composables/useAction';
+import type { ListTarget } from '@/components/useListPage';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { pageAddress } from '@/platform/address';
 import { ask, toast } from '@/platform/notices';
@@ -28,7 +29,6 @@ export const scanTimeOf = ({ lastScanTime, firstScanTime }: FileRow): string => 
 
 export function createRecordActions(page: FileRecords, openWaybill: (no: string, mode: 'modify') => unknown) {
   const { file, selection, list } = page;
-  const selectedRows = () => list.rows.value.filter(({ id }) => selection.has(id));
 
   function modify(row: FileRow): void {
     if (page.isScanned(compactCode(row.barcode))) return navigateTo(selectPath(file));
@@ -44,7 +44,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
 
   const copy = (row: FileRow): unknown => (row.barcode ? copyText(row.barcode, '条码已复制') : toast('条码为空'));
   function copyMany(): unknown {
-    const numbers = (selection.ids.value.length > 0 ? selectedRows() : list.rows.value).flatMap(({ barcode }) => barcode || []);
+    const numbers = (selection.ids.value.length > 0 ? selection.loaded.value : list.rows.value).flatMap(({ barcode }) => barcode || []);
     return numbers.length > 0 ? copyText(numbers.join('\n'), '条码已复制') : toast('暂无可复制的条码');
   }
 
@@ -76,7 +76,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     if (await ask({ title: '放弃录入', content, confirmText: '放弃', danger: true })) page.queue.drop({ groupId: file.id, barcode: compactCode(row.barcode) });
   }
   const remove = (row: FileRow): unknown => (row.refused ? dropRefused(row) : removal.run([row.id], [row], true));
-  const removeSelected = (): unknown => removal.run(page.selecting.value ? selection.ids.value : [], selectedRows(), false);
+  const removeSelected = (): unknown => removal.run(page.selecting.value ? selection.ids.value : [], selection.loaded.value, false);
 
   const match = useMatchTask({
     dialogs: page.dialogs,
@@ -103,7 +103,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     if (!file.id) return toast(noFileText);
     if (page.isUnsynced.value) return toast(syncFirst('匹配'));
     if (selection.ids.value.length === 0) return startMatch(undefined, '批量匹配', '将匹配当前分组全部未匹配条码。');
-    const rows = selectedRows();
+    const rows = selection.loaded.value;
     if (rows.some(({ pendingScan }) => pendingScan)) return toast(syncFirst('匹配'));
     const open = new Set(rows.filter((row) => !isMatched(row)).map(({ id }) => String(id)));
     const ids = selection.ids.value.filter((id) => open.has(String(id)));
@@ -111,13 +111,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
   }
 
   const exporting = useQueuedExport({
-    call: () =>
-      exportBarcodes({
-        groupId: numberIfExact(file.id),
-        // What the shown rows were asked for with, whatever has been typed since.
-        ...(list.query.value ?? { keyword: '' }),
-        ...(selection.ids.value.length > 0 && { ids: selection.ids.value }),
-      }),
+    call: ({ ids, query }: ListTarget<FileRow, object>) => exportBarcodes({ groupId: numberIfExact(file.id), ...query, ...(ids.length > 0 && { ids }) }),
     failed: '请求失败',
     delay: 1500,
   });
@@ -126,7 +120,8 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     if (!file.id) return toast(noFileText);
     if (page.isUnsynced.value) return toast(syncFirst('导出'));
     if (list.rows.value.length === 0 && page.waybillCount.value === 0) return toast('暂无可导出的条码');
-    return exporting.run();
+    const target = page.requireTarget();
+    return target && exporting.run(target);
   }
 
   return {

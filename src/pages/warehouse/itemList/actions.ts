@@ -1,8 +1,10 @@
 /** What can be done with goods lines. */
-import type { InboundItem } from '@/api/inbound-reports';
+import { exportItems, type InboundItem } from '@/api/inbound-reports';
+import { showOutcome, withQuery } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
+import { useQueuedExport } from '@/composables/useQueuedExport';
 import { toast } from '@/platform/notices';
 import { isFlagOn } from '@/utils/format';
 import { hasAnyPermission } from '@/utils/permissions';
@@ -12,25 +14,28 @@ export const openProblem = ({ dialogs }: ItemList, item: InboundItem): Promise<u
 
 const maySettle = 'warehouseBarcode:settlePrice';
 
-/** The lines are those of now, whatever is selected or searched for later. */
-async function openPrices(page: ItemList, scope: object): Promise<void> {
-  if (!(await page.dialogs.open(() => import('./SettlePriceDialog.vue'), { scope }))) return;
-  page.selection.clear();
-  void page.refresh();
+/** For the lines that are selected now. */
+async function openPrices(page: ItemList): Promise<void> {
+  const { ids, whole, query } = page.requireTarget()!;
+  const chosen = whole ? { selectAll: true } : { selectAll: false, itemIds: ids.map(String) };
+  showOutcome(page, await page.dialogs.open(() => import('./SettlePriceDialog.vue'), { scope: { ...query, ...chosen } }));
 }
 
 function settleSelected(page: ItemList): void {
-  const { ids, mode } = page.selection;
-  if (ids.value.length === 0) return toast('请先选择需要确认结算价的明细');
-  if (ids.value.length > itemBatchLimit) return toast(`单次最多修改 ${itemBatchLimit} 条，请减少选择`);
-  const chosen = mode.value === 'whole' ? { selectAll: true } : { selectAll: false, itemIds: ids.value.map(String) };
-  void openPrices(page, { ...page.buildItemQuery(), ...chosen });
+  const { length } = page.selection.ids.value;
+  if (length === 0) toast('请先选择需要确认结算价的明细');
+  else if (length > itemBatchLimit) toast(`单次最多修改 ${itemBatchLimit} 条，请减少选择`);
+  else void openPrices(page);
 }
 
-function settleOne(page: ItemList, { id }: InboundItem): void {
+async function settleOne(page: ItemList, { id }: InboundItem): Promise<void> {
   page.selection.clear();
-  void openPrices(page, { ...page.buildItemQuery(), selectAll: false, itemIds: [String(id)] });
+  page.selection.toggle(id);
+  await openPrices(page);
+  page.selection.clear();
 }
+
+const exportLines = useQueuedExport({ permission: 'warehouseBarcode:export', call: exportItems });
 
 /** With the selected lines. Lines can be selected by those who may do any of it. */
 export const batchActions: readonly BatchEntry<ItemList>[] = [{ label: '确认结算价', permissions: [maySettle], run: settleSelected }];
@@ -46,5 +51,5 @@ const maySelect = (): boolean => batchActions.some(({ permissions }) => !permiss
 export const tools: readonly ListTool<ItemList>[] = [
   { label: '批量确认结算价', shown: ({ selecting }) => !selecting.value && maySelect(), run: ({ setSelecting }) => setSelecting(true) },
   { label: '退出批量', shown: ({ selecting }) => selecting.value, run: ({ setSelecting }) => setSelecting(false) },
-  { label: '导出', permission: 'warehouseBarcode:export', busy: ({ exporting }) => exporting.value, busyText: '导出中…', run: ({ sendExport }) => sendExport() },
+  { label: '导出', permission: 'warehouseBarcode:export', busy: () => exportLines.busy.value, busyText: '导出中…', run: withQuery(exportLines.run) },
 ];

@@ -17,7 +17,7 @@ type ItemFilterKey =
   | 'creatorId'
   | 'inboundStartTime'
   | 'inboundEndTime';
-export type ItemFilterValues = Record<ItemFilterKey, string>;
+type ItemFilterValues = Record<ItemFilterKey, string>;
 
 export function itemFilterFields(): readonly FilterField<ItemFilterValues>[] {
   const inbound = inboundFields();

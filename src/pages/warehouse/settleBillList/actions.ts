@@ -1,5 +1,6 @@
 /** How a bill goes on: audited, paid, or given up. */
 import { isBillIn, listSettleBills, moveBill, payChannels, type SettleBill } from '@/api/settlement';
+import { showOutcome } from '@/components/batch/actions';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
@@ -19,15 +20,15 @@ const inState =
   (bill: SettleBill): boolean =>
     isBillIn(bill, ...states);
 
-async function openAudit({ dialogs, reload }: BillList, bills: readonly SettleBill[], others?: number): Promise<void> {
+async function openAudit(page: BillList, bills: readonly SettleBill[], others?: number): Promise<void> {
   // What a batch did shows in the list, also while its dialog tells of failures.
-  const props = { bills, others, permission: mayAudit as NamedPermission, changed: () => void reload() };
-  if (await dialogs.open(() => import('./AuditDialog.vue'), props)) void reload();
+  const props = { bills, others, permission: mayAudit as NamedPermission, changed: () => void page.reload() };
+  showOutcome(page, await page.dialogs.open(() => import('./AuditDialog.vue'), props));
 }
 
 export function auditTicked(page: BillList): void {
   if (!requirePermission(mayAudit)) return;
-  const ticked = page.ticked.value;
+  const ticked = page.selection.loaded.value;
   const pending = ticked.filter(inState(0));
   if (pending.length === 0) return toast('请先勾选「待审核」的结算单');
   void openAudit(page, pending, ticked.length - pending.length);
@@ -43,7 +44,8 @@ const cancel = useAction({
   refused: '作废失败',
   failed: '作废失败',
   failedByServer: true,
-  refresh: ({ reload }) => reload(),
+  lost: (page) => void page.refresh(),
+  after: (_, page) => void page.reload(),
 });
 
 export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [
@@ -82,13 +84,13 @@ const findDue = (query: object, channel: number): Promise<string[] | undefined> 
 export async function openPayout(page: BillList, channel: 1 | 2): Promise<void> {
   if (!requirePermission(mayList)) return;
   if (page.exporting.value) return toast('导出进行中，请稍候');
-  const ticked = page.ticked.value;
-  // Without ticks the filter says who is paid.
-  if (ticked.length === 0 && !page.list.isCurrent()) return;
+  const target = page.requireTarget();
+  if (!target) return;
+  const { loaded: ticked, query } = target;
   const fault = payoutFault(ticked, channel);
   if (fault) return toast(fault);
   const due = ticked.filter(inState(1)).map(({ id }) => id);
-  const ids = ticked.length > 0 ? due : await findDue({ ...page.list.query.value }, channel);
+  const ids = ticked.length > 0 ? due : await findDue(query, channel);
   if (!ids) return;
   const ignored = ticked.length > 0 ? ticked.length - due.length : undefined;
   void page.dialogs.open(() => import('./PayoutDialog.vue'), { channel, ids, ignored, exporting: page.exporting });

@@ -1,14 +1,12 @@
 /** What the parts of the list of settlement bills share. */
-import { computed, ref } from 'vue';
+import { ref } from 'vue';
 import { billStates, isBillIn, listSettleBills, type SettleBill } from '@/api/settlement';
 import { numberIfExact } from '@/api/values';
 import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
-import { useSearchField } from '@/components/filter/useSearchField';
-import { useDialogs } from '@/composables/useDialogs';
-import { belowTotal, usePagedList } from '@/composables/usePagedList';
-import { useSelection } from '@/composables/useSelection';
+import { useListPage } from '@/components/useListPage';
+import { belowTotal } from '@/composables/usePagedList';
 
 const filterFields: readonly FilterField[] = [
   {
@@ -52,38 +50,16 @@ export const filterLayout: FilterLayout = {
 export const isTickable = (bill: SettleBill): boolean => isBillIn(bill, 0, 1);
 
 export function createBillList() {
-  const filter = useFilter(filterFields, { draft: true });
-  const searchText = useSearchField(filter, 'billNo');
-  const list = usePagedList<SettleBill, object>({
+  const page = useListPage<SettleBill>({
     fetch: listSettleBills,
-    query: filter.query,
+    filter: useFilter(filterFields, { draft: true }),
+    searchField: 'billNo',
     hasMore: belowTotal,
     refused: '查询失败',
     failed: '查询失败',
+    selection: { selectable: isTickable },
   });
-  const selection = useSelection(list.rows, { selectable: isTickable, onlyShown: true });
-
-  async function reload(): Promise<void> {
-    selection.clear();
-    await list.reload();
-  }
-
-  return {
-    filter,
-    searchText: searchText.text,
-    list,
-    selection,
-    dialogs: useDialogs(),
-    /** The ticked bills, in the order of the list. */
-    ticked: computed(() => list.rows.value.filter(({ id }) => selection.has(id))),
-    /** A payout sheet is on its way. */
-    exporting: ref(false),
-    reload,
-    search(): Promise<void> {
-      searchText.apply();
-      return reload();
-    },
-  };
+  return { ...page, /** A payout sheet is on its way. */ exporting: ref(false) };
 }
 
 export type BillList = ReturnType<typeof createBillList>;

@@ -5,10 +5,9 @@ import type { Id } from '@/api/values';
 import type { OrderTab } from '../context';
 
 export function openAiResult(tab: OrderTab, order: Order, images: AuditedImages): void {
-  const { list } = tab;
   void tab.dialogs.open(() => import('./ResultDialog.vue'), {
     start: order,
-    list: { orders: list.rows.value, total: list.total.value, query: tab.currentQuery() },
+    list: tab.walkedList(),
     images,
     changed: (id) => void tab.refreshOrderRow(id),
   });
@@ -20,6 +19,6 @@ export async function openBatchAudit(tab: OrderTab, images: AuditedImages, ids: 
   if (!failed) return;
   tab.resetAllFilters();
   tab.filter.values.receiveMode = '';
-  tab.searchText.value = failed.join(',');
+  tab.line.keyword = failed.join(',');
   void tab.search();
 }

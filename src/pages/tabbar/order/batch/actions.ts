@@ -2,7 +2,7 @@
 import type { Component } from 'vue';
 import { orderApi, type Order } from '@/api/order';
 import type { Id } from '@/api/values';
-import { forSelected } from '@/components/batch/actions';
+import { forSelected, showOutcome } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
 import type { DialogProps } from '@/composables/useDialogs';
 import type { NamedPermission } from '@/utils/permissions';
@@ -21,7 +21,7 @@ export const batchEntry = (label: string, code: string, run: (right: NamedPermis
 });
 
 export const forOrders = (permission: NamedPermission | undefined, act: (tab: OrderTab, target: OrderTarget) => unknown) =>
-  forSelected(permission, (tab: OrderTab) => act(tab, tab.target()));
+  forSelected(permission, (tab: OrderTab) => act(tab, tab.requireTarget()!));
 
 /** Opens a dialog that changes many orders; when it is done the list is new and nothing is selected. */
 export async function openForOrders<Dialog extends Component>(
@@ -29,7 +29,7 @@ export async function openForOrders<Dialog extends Component>(
   load: () => Promise<{ default: Dialog }>,
   props: DialogProps<Dialog>,
 ): Promise<void> {
-  if (await tab.dialogs.open(load, props)) void tab.search();
+  showOutcome(tab, await tab.dialogs.open(load, props));
 }
 
 /** Looks at every order before one is touched. An empty text: they can't be looked at, and the user knows. */

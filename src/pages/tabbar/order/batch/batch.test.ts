@@ -82,7 +82,8 @@ test('refunds are not paid without their tag, and neither paid nor offered twice
   await expect.element(dialog.getByRole('button', { name: '确认返款' })).toBeDisabled();
   expect(await sentOrders(pay)).toMatchObject([{ orderIds: second!.id }, { orderIds: second!.id, totalRecordCount: 1 }]);
   await press('取消');
-  await expect.element(selectionBar).not.toBeInTheDocument();
+  // What has been paid leaves the list, and the selection with it.
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
 });
 
 test('a refund that somebody else has paid since is not made payable again unasked', async () => {

@@ -41,7 +41,8 @@ const { busy, run } = useAction<[OrderTab, OrderTarget]>({
   doneDuration: 2500,
   refused: '批量人工签收失败',
   failed: '批量人工签收失败',
-  refresh: (tab) => tab.search(),
+  lost: (tab) => tab.refresh(),
+  after: (_, tab) => void tab.reload(),
 });
 
 export function signByHand(tab: OrderTab): void {

@@ -51,7 +51,7 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
     askedChange({
       permission,
       check: (tab: OrderTab) =>
-        checkOrders(tab.target(), standingAt(['followed', 'submitted', 'refunding', 'refundAudited', 'refused'], '状态不支持重置为返款中')),
+        checkOrders(tab.requireTarget()!, standingAt(['followed', 'submitted', 'refunding', 'refundAudited', 'refused'], '状态不支持重置为返款中')),
       question: ({ length: count }) => ({ title: '批量置为返款中', content: `确认将选中的 ${count} 个订单置为返款中？` }),
       call: (ids) => apiPost(`${orderApi}/batchApplyRefund`, { orderIds: ids.join(',') }),
       done: '操作成功',
@@ -61,7 +61,7 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
     askedChange({
       permission,
       check: (tab: OrderTab) =>
-        checkOrders(tab.target(), standingAt(['reported', 'followed', 'lost', 'submitted'], '的状态不支持修改为已提交')),
+        checkOrders(tab.requireTarget()!, standingAt(['reported', 'followed', 'lost', 'submitted'], '的状态不支持修改为已提交')),
       question: ({ length: count }) => ({ title: '批量置为已提交', content: `确认将所选订单置为已提交状态？\n操作单数 ${count}` }),
       call: (ids) => setOrderStatus(ids, '4'),
       done: '操作成功',
@@ -82,7 +82,7 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
     askedChange({
       permission,
       check: (tab: OrderTab) =>
-        checkOrders(tab.target(), (orders) =>
+        checkOrders(tab.requireTarget()!, (orders) =>
           orders.every((order) => hasStatus(order, 'refundAudited')) ? undefined : '只能确认返款审核通过的订单',
         ),
       question: ({ length: count }) => ({ title: '批量财务确认', content: `确认将选中的 ${count} 条订单置为“财务审核通过”？` }),

@@ -27,7 +27,7 @@ async function change<Dialog extends Component>(
   const changed = await tab.dialogs.open(load, props);
   if (!changed) return;
   // Without a reply to the change the server tells what stands.
-  if (changed !== true) tab.list.patch(id, changed as CardChange);
+  if (typeof changed === 'object') tab.list.patch(id, changed as CardChange);
   await tab.refreshOrderRow(id);
 }
 
@@ -61,7 +61,7 @@ export const openChangeLog = (tab: OrderTab, order: Order) =>
 
 export function openOrderForm(tab: OrderTab, order: Order): void {
   if (!requirePermission(['order:edit', '编辑'])) return;
-  tab.orderInForm.value = String(order.id);
+  tab.orderInForm = String(order.id);
   handOver('orderFormPrefill', JSON.parse(JSON.stringify(order)) as Order);
   navigateTo(pageAddress('/pages/order/form', { id: order.id }));
 }

@@ -1,4 +1,5 @@
 /** What "导出 ▾" offers, each with its right. An export works on the orders of the tap, whatever is searched for behind its dialog. */
+import { withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import { openExportRecords } from '@/composables/useQueuedExport';
 import { showOverlay, toast } from '@/platform/notices';
@@ -10,14 +11,7 @@ import { recordsDelay } from './request';
 
 type Tool = ListTool<OrderTab>;
 
-/** Without a selection an export covers what the list was asked for: while that has not come, the cards are those of another filter. */
-const forTarget =
-  (act: (tab: OrderTab, target: OrderTarget) => unknown): Tool['run'] =>
-  (tab) => {
-    if (!tab.list.query.value) return toast('请先查询订单');
-    const target = tab.target();
-    return target.ids.length > 0 || tab.list.isCurrent() ? act(tab, target) : undefined;
-  };
+const forTarget = (act: (tab: OrderTab, target: OrderTarget) => unknown): Tool['run'] => withTarget<OrderTab, OrderTarget>((target, tab) => act(tab, target));
 
 const openForm = (form: ExportForm): Tool['run'] =>
   forTarget((tab, target) => tab.dialogs.open(() => import('./ExportFormDialog.vue'), { form, target }));

@@ -3,10 +3,10 @@ import type { Order } from '@/api/order';
 import type { OrderTab } from '../context';
 
 export function openLogistics(tab: OrderTab, order: Order): void {
-  const { list, options } = tab;
+  const { options } = tab;
   void tab.dialogs.open(() => import('./LogisticsPanel.vue'), {
     start: order,
-    list: { orders: list.rows.value, total: list.total.value, query: tab.currentQuery() },
+    list: tab.walkedList(),
     statuses: options.dictionary('traffic_status'),
     goodsLibraryMode: options.goodsLibraryMode,
     changed: ({ id }) => void tab.refreshOrderRow(id),

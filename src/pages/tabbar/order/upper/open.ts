@@ -26,7 +26,7 @@ async function openSinglePush(tab: OrderTab, order: Order): Promise<void> {
 
 /** Afterwards the list is new, whether anything was sent or not. */
 export async function openBatchPush(tab: OrderTab, push: UpperPush, ids: readonly Id[], permission: NamedPermission): Promise<void> {
-  if ((await openPush(tab, { push, ids, permission })) !== undefined) void tab.search();
+  if ((await openPush(tab, { push, ids, permission })) !== undefined) void tab.reload();
 }
 
 const details = useLatest();

@@ -1,6 +1,6 @@
 /** Batch changes that are one question and one call, and what opens the larger dialogs. */
 import { productApi } from '@/api/product';
-import { askedChange, forSelected, openForIds, selectedIds } from '@/components/batch/actions';
+import { askedChange, forSelected, openForIds, selectedIds, showOutcome } from '@/components/batch/actions';
 import { ask, toast } from '@/platform/notices';
 import { loadDictOptions } from '@/utils/dict';
 import { hasPermission } from '@/utils/permissions';
@@ -43,7 +43,7 @@ export const openStatusChange = (kind: StatusKind) =>
 export async function deleteSelected(tab: ProductTab): Promise<void> {
   const products = tab.list.rows.value.filter((product) => tab.selection.has(product.id));
   if (products.length === 0) toast('请选择产品');
-  else if (await tab.dialogs.open(() => import('../card/DeleteDialog.vue'), { products })) void tab.search();
+  else showOutcome(tab, await tab.dialogs.open(() => import('../card/DeleteDialog.vue'), { products }));
 }
 
 /** Shares among several companies, or one company for all, by the user's right. */

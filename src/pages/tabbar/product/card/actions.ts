@@ -1,6 +1,7 @@
 /** What a product card offers for its product, in the order in which it shows. */
 import { isPinnedProduct, nameOf, type Product, productApi } from '@/api/product';
 import type { RecordAction } from '@/components/record/actions';
+import type { SavedRecord } from '@/composables/useDialogs';
 import { pageAddress } from '@/platform/address';
 import { navigateTo } from '@/platform/pages';
 import { requirePermission } from '@/utils/permissions';
@@ -49,9 +50,9 @@ export const cardEditors: readonly CardAction[] = [
     label: '基础字段',
     permission: 'product:edit',
     run: forEditors(async (tab, product) => {
-      const change = await tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { product });
-      if (change === true) void tab.refresh(product.id);
-      else if (change) tab.list.patch(product.id, change as Partial<Product>);
+      const saved = (await tab.dialogs.open(() => import('./HiddenFieldsDialog.vue'), { product })) as SavedRecord<Product>;
+      if (saved === 'lost') void tab.refreshProduct(product.id);
+      else if (saved) tab.list.patch(product.id, saved);
     }),
   },
   {
@@ -89,7 +90,7 @@ export const cardActions: readonly CardAction[] = [
     permission: 'product:delete',
     danger: true,
     run: async (tab, product) => {
-      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) void tab.search();
+      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) void tab.reload();
     },
   },
 ];

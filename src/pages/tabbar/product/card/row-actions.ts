@@ -14,7 +14,7 @@ export const toggleProductTop = useAction({
   call: (_: ProductTab, product: Product) => apiPost(`${productApi}/setTop?id=${of(product)}&hasTop=${isPinnedProduct(product) ? 0 : 1}`, {}),
   done: '操作成功',
   doneByServer: true,
-  refresh: (tab, { id }) => tab.refresh(id),
+  refresh: (tab, { id }) => tab.refreshProduct(id),
 });
 
 export const copyProduct = useAction({
@@ -26,7 +26,7 @@ export const copyProduct = useAction({
   done: '复制成功',
   doneByServer: true,
   refused: '复制失败',
-  refresh: (tab) => tab.search(),
+  refresh: (tab) => tab.reload(),
 });
 
 export const syncUpperOrderStatus = useAction({

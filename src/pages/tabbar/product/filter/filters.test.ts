@@ -13,7 +13,7 @@ test.each<[values: Record<string, string>, query: Record<string, string>, chips:
   [{ productSource: 'self' }, { hasUpperProduct: '0' }, ['产品来源 自营产品']],
   [{ hasShelf: '0', hasOver: 'N' }, { hasShelf: '0', hasOver: 'N' }, ['上架 已下架', '完结 否']],
   [{ refundCalWay: '9', inRefundCalWay: '1' }, { refundCalWay: '9', inRefundCalWay: '1' }, ['返款方式 固定金额', '成本方式 报单金额*(1-折扣)']],
-  [{ gmtCreate_end: '2026-01-31' }, { gmtCreate_end: '2026-01-31 23:59:59' }, []],
+  [{ gmtCreate_end: '2026-01-31' }, { gmtCreate_end: '2026-01-31 23:59:59' }, ['创建 不限~2026-01-31']],
   [
     { gmtCreate_begin: '2026-01-01', gmtCreate_end: '2026-01-31' },
     { gmtCreate_begin: '2026-01-01 00:00:00', gmtCreate_end: '2026-01-31 23:59:59' },

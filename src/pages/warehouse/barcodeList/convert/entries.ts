@@ -1,6 +1,6 @@
 /** Where single goods become sets of a scheme. */
 import type { Id } from '@/api/values';
-import { selectedIds } from '@/components/batch/actions';
+import { selectedIds, showOutcome } from '@/components/batch/actions';
 import { toast } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
@@ -14,7 +14,7 @@ const oneClickRight = 'warehouseBarcode:oneClickScheme';
 async function openSchemeConvert(page: BarcodeList, ids: readonly Id[]): Promise<void> {
   if (!hasPermission(convertRight)) return toast('暂无单品转方案权限');
   if (!page.isGoodsLibraryMode.value) return toast('当前部门不支持单品转方案');
-  if (await page.dialogs.open(() => import('./ConvertDialog.vue'), { ids })) void page.search();
+  showOutcome(page, await page.dialogs.open(() => import('./ConvertDialog.vue'), { ids }));
 }
 
 export const convertSelected: readonly BatchAction[] = [
@@ -44,7 +44,7 @@ export const convertOne: readonly CardAction[] = [
       if (!hasPermission('goodsLibrary:add')) return toast('暂无商品库新增权限，不能建方案商品');
       const components = componentsOf(record);
       if (components.length === 0) return toast('当前物流单没有可用的单品明细');
-      if (await page.dialogs.open(() => import('./OneClickDialog.vue'), { record, components })) void page.search();
+      showOutcome(page, await page.dialogs.open(() => import('./OneClickDialog.vue'), { record, components }));
     },
   },
 ];

@@ -1,5 +1,5 @@
 /** Where the goods of many parcels are edited at once. */
-import { selectedIds } from '@/components/batch/actions';
+import { selectedIds, showOutcome } from '@/components/batch/actions';
 import { toast } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
@@ -17,9 +17,10 @@ export const editGoodsOfSelected: readonly BatchAction[] = [
       const ids = selectedIds(page).map(String);
       if (ids.length > mostParcels) return toast(`单次最多修改 ${mostParcels} 条物流单，当前已选 ${ids.length} 条，请减少选择`);
       if (ids.length === 0) return;
-      const { dialogs, isGoodsLibraryMode, refresh, search } = page;
-      const props = { ids, library: isGoodsLibraryMode.value, unsure: () => void refresh() };
-      if (await dialogs.open(() => import('./GoodsDialog.vue'), props)) void search();
+      const library = await page.requireGoodsMode();
+      if (library === undefined) return;
+      const props = { ids, library, unsure: () => void page.refresh() };
+      showOutcome(page, await page.dialogs.open(() => import('./GoodsDialog.vue'), props));
     },
   },
 ];

@@ -12,11 +12,13 @@ import type { BarcodeList } from '../context';
 const queried = ['folderName', 'fileName', 'barcodes'] as const;
 
 /** First how many it would be, then the task; one that runs is shown instead. */
-async function matchMany({ match, dialogs, selection, buildBarcodeQuery }: BarcodeList): Promise<void> {
+async function matchMany({ match, dialogs, requireTarget }: BarcodeList): Promise<void> {
   if (!requirePermission([matchRight, '匹配'])) return;
   if (match.running.value) return match.show();
-  const ids = selection.ids.value.map(String);
-  const query = buildBarcodeQuery();
+  const target = requireTarget();
+  if (!target) return;
+  const ids = target.ids.map(String);
+  const { query } = target;
   const scopeOfQuery: Record<string, unknown> = { ...Object.fromEntries(queried.filter((key) => key in query).map((key) => [key, query[key]])), matchStatus: 0 };
   const scope = await dialogs.open(() => import('./PreviewDialog.vue'), {
     scope: ids.length > 0 ? { ids } : scopeOfQuery,

@@ -2,8 +2,9 @@
 import { isMatched, pathOf, relatedOrderNumbers } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
-import { forSelected } from '@/components/batch/actions';
+import { forSelected, showOutcome, withQuery, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
+import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
 import { useQueuedExport } from '@/composables/useQueuedExport';
 import { pageAddress } from '@/platform/address';
@@ -65,8 +66,8 @@ const deletion = useAction<[BarcodeList, readonly Id[]]>({
   done: '删除成功',
   refused: '删除失败',
   failed: '删除失败',
-  after: (_, page) => void page.search(),
   lost: (page) => void page.refresh(),
+  after: (_, page) => void page.reload(),
 });
 
 export const deleteOne: CardAction = {
@@ -90,7 +91,7 @@ export const deleteSelected: BatchAction = {
 
 async function openMove(page: BarcodeList, ids: readonly Id[], place: string): Promise<void> {
   if (!requirePermission(moveRight)) return;
-  if (await page.dialogs.open(() => import('./MoveDialog.vue'), { ids, place })) void page.search();
+  showOutcome(page, await page.dialogs.open(() => import('./MoveDialog.vue'), { ids, place }));
 }
 
 export const moveOne = (page: BarcodeList, record: WarehouseRecord): Promise<void> => openMove(page, [record.id], pathOf(record));
@@ -103,10 +104,7 @@ export const moveSelected: BatchAction = {
 
 const listExport = useQueuedExport({
   permission: 'warehouseBarcode:export',
-  call({ buildBarcodeQuery, selecting, selection }: BarcodeList) {
-    const ids = selecting.value ? selection.ids.value : [];
-    return exportBarcodes({ ...buildBarcodeQuery(), ...(ids.length > 0 && { ids }) });
-  },
+  call: ({ ids, query }: ListTarget<WarehouseRecord, object>) => exportBarcodes({ ...query, ...(ids.length > 0 && { ids }) }),
 });
 
 export const exportTool: ListTool<BarcodeList> = {
@@ -114,7 +112,7 @@ export const exportTool: ListTool<BarcodeList> = {
   permission: 'warehouseBarcode:export',
   busy: () => listExport.busy.value,
   busyText: '导出中…',
-  run: listExport.run,
+  run: withTarget(listExport.run),
 };
 
 export const deletedTool: ListTool<BarcodeList> = {
@@ -128,12 +126,10 @@ export const deletedTool: ListTool<BarcodeList> = {
 export const statisticsTool: ListTool<BarcodeList> = {
   label: '统计',
   permission: 'warehouseBarcode:statistics',
-  run({ dialogs, buildBarcodeQuery }) {
-    if (!requirePermission(['warehouseBarcode:statistics', '统计'])) return;
-    void dialogs.open(() => import('./StatisticsDialog.vue'), { query: buildBarcodeQuery() });
-  },
+  run: withQuery((query: object, { dialogs }: BarcodeList) => {
+    if (requirePermission(['warehouseBarcode:statistics', '统计'])) void dialogs.open(() => import('./StatisticsDialog.vue'), { query });
+  }),
 };
-
 
 export const openOrderNumbers = ({ dialogs }: BarcodeList, record: WarehouseRecord): Promise<unknown> =>
   dialogs.open(() => import('@/components/warehouse/OrderNumbersDialog.vue'), {

@@ -10,7 +10,19 @@ import { askGoodsLibraryMode } from '@/api/depart-feature';
  */
 export function useGoodsMode() {
   const library = ref<boolean>();
+  /** There was no answer to the last question. */
+  const failed = ref(false);
   const load = askGoodsLibraryMode();
-  const ask = async (): Promise<boolean> => (library.value = await load());
-  return { library: readonly(library), ask };
+
+  async function ask(): Promise<boolean> {
+    try {
+      library.value = await load();
+      failed.value = false;
+      return library.value;
+    } catch (error) {
+      failed.value = true;
+      throw error;
+    }
+  }
+  return { library: readonly(library), failed: readonly(failed), ask };
 }

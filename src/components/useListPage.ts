@@ -1,0 +1,185 @@
+/**
+ * A list page as one object: search line, filter, rows, selection and dialogs, drawn by `ListPage`.
+ *
+ *   const page = useListPage({
+ *     fetch: listProjects,
+ *     filter: useFilter(filterFields, { draft: true }),
+ *     query: ({ keyword }, filtered) => ({ ...filtered, ...(keyword && { name: keyword }) }),
+ *     refused: '加载失败',
+ *   });
+ *   useEntry({ shown: page.refresh });
+ *   <ListPage :page="page" :drawer="filterLayout" search-hint="搜索名称" empty="暂无项目">…
+ *
+ * What an action, an export or a payout touches is what is ticked on the screen, or the query that search line, tabs and
+ * chips name and whose first page has come. So nobody gets a query but from `requireTarget` and `requireQuery`, which
+ * tell the user why there is none.
+ */
+import { reactive, ref, shallowRef, watch, type Ref } from 'vue';
+import type { Id } from '@/api/values';
+import { useDialogs, type Dialogs } from '@/composables/useDialogs';
+import type { OptionSource } from '@/composables/useOptions';
+import { isSameQuery, usePagedList } from '@/composables/usePagedList';
+import { useSelection, type SelectionOptions } from '@/composables/useSelection';
+import { toast } from '@/platform/notices';
+import type { Filter, FilterQuery } from './filter/useFilter';
+
+/** What stands above the rows beside the filter: typed texts, picked days, tabs. */
+interface SearchLine {
+  /** The search box. */
+  keyword: string;
+}
+
+/** What an action works on, taken when it begins: whatever is ticked, searched for or reloaded later, it touches what its dialog named. */
+export interface ListTarget<Row, Query> {
+  /** Those of the ticked rows; none: all that the query finds. */
+  readonly ids: readonly Id[];
+  /** The ids are those of the whole result. */
+  readonly whole: boolean;
+  /** Of the rows on the screen. */
+  readonly query: Query;
+  /** The loaded ones among the ticked rows; of a whole result there may be more. */
+  readonly loaded: readonly Row[];
+}
+
+type PagedOptions<Row, Query extends object> = Parameters<typeof usePagedList<Row, Query>>[0];
+
+interface ListPageOptions<Row extends { id: Id }, Query extends object, Line extends SearchLine>
+  extends Omit<PagedOptions<Row, Query>, 'query'> {
+  /** The query of what was searched for last: texts without blanks around them, and what the filter asks for. Else that of the filter alone. */
+  readonly query?: (line: Line, filtered: FilterQuery) => Query;
+  readonly filter?: Filter;
+  /** The search box stands for this field of the filter: what is typed counts once it is searched for, and the box follows the field. */
+  readonly searchField?: string;
+  /** The search line at the start; only the box unless given. */
+  readonly line?: Line;
+  /** Before a search: puts the search line into order, or refuses it with a text. Then nothing changes. */
+  readonly check?: (line: Line) => string | undefined;
+  /** Called with the query while page 1 is on its way: for sums. */
+  readonly beside?: (query: Query) => unknown;
+  /** Those that failed are asked for again with page 1. */
+  readonly sources?: readonly OptionSource[];
+  readonly selection?: Omit<SelectionOptions<Row>, 'wholeIds'> & {
+    /** The ids of all that the query finds; none when the server or a limit refuses, which it tells by itself. */
+    readonly wholeIds?: (query: Query) => Promise<readonly Id[] | undefined>;
+  };
+  /** The rows as they show, where that is not as they came. */
+  readonly shown?: (rows: Ref<Row[]>) => Readonly<Ref<Row[]>>;
+  /** Where the filter has dialogs of its own. */
+  readonly dialogs?: Dialogs;
+}
+
+const trimmed = <Line extends SearchLine>(line: Line): Line =>
+  Object.fromEntries(Object.entries(line).map(([key, value]) => [key, typeof value === 'string' ? value.trim() : value])) as Line;
+
+export function useListPage<Row extends { id: Id }, Query extends object = object, Line extends SearchLine = SearchLine>(
+  options: ListPageOptions<Row, Query, Line>,
+) {
+  const { filter, searchField, check, beside, sources = [] } = options;
+  const line = reactive({ keyword: '', ...options.line }) as Line;
+  const searched = shallowRef(trimmed(line));
+  /** Each new one begins at its top. */
+  const starts = ref(0);
+
+  const queryOf = (asked: Line): Query => {
+    const filtered = filter?.query() ?? {};
+    return options.query ? options.query(asked, filtered) : (filtered as Query);
+  };
+
+  /** Page 1 that is on its way comes with nothing selected. */
+  let isNew = false;
+  const { query, reload: loadFirst, ...pages } = usePagedList<Row, Query>({
+    ...options,
+    query: () => queryOf(searched.value),
+    onFirstPage(reply, asked) {
+      // Rows that were ticked meanwhile have gone with their list.
+      if (isNew) selection.clear();
+      else selection.keepShown();
+      isNew = false;
+      options.onFirstPage?.(reply, asked);
+    },
+  });
+  const list = { ...pages, rows: options.shown?.(pages.rows) ?? pages.rows };
+
+  if (searchField) {
+    const { values, resets } = filter!;
+    watch([() => values[searchField], resets], ([value]) => (line.keyword = String(value ?? '')), { flush: 'sync', immediate: true });
+  }
+
+  function requireQuery(): Query | undefined {
+    if (list.loading.value) toast('列表加载中，请稍候');
+    else if (list.failed.value === 'first' || !query.value) toast('列表加载失败，请重新查询');
+    // A filter may have been changed and left without "确定". A text that is still being typed is none yet.
+    else if (!isSameQuery(queryOf(searched.value), query.value)) toast('筛选条件已改变，请先查询');
+    else return { ...query.value };
+    return undefined;
+  }
+
+  const { wholeIds, ...selectionOptions } = options.selection ?? {};
+  const selection = useSelection<Row>(list.rows, {
+    ...selectionOptions,
+    wholeIds: wholeIds && (async () => {
+      const asked = requireQuery();
+      return asked && wholeIds(asked);
+    }),
+  });
+
+  function load(reach?: number): Promise<boolean> {
+    for (const source of sources) if (source.state.value === 'failed') void source.load();
+    const asked = queryOf(searched.value);
+    isNew ||= !isSameQuery(asked, query.value);
+    const loaded = loadFirst(reach);
+    beside?.(asked);
+    return loaded;
+  }
+
+  /** Page 1 again of what was searched for, with nothing selected: after an action that has changed rows. */
+  function reload(): Promise<boolean> {
+    selection.clear();
+    isNew = true;
+    return load();
+  }
+
+  /** Whether the search line can be searched for; else the user is told why not. */
+  function requireLine(): boolean {
+    const refusal = check?.(line);
+    if (refusal) toast(refusal);
+    return !refusal;
+  }
+
+  return {
+    line,
+    /** Only pages that give one read it. */
+    filter: filter as Filter,
+    list,
+    selection,
+    dialogs: options.dialogs ?? useDialogs(),
+    starts,
+    requireLine,
+    requireQuery,
+    /** What is ticked, or else all that the list was asked for. */
+    requireTarget(): ListTarget<Row, Query> | undefined {
+      const ids = selection.ids.value;
+      const asked = ids.length > 0 ? query.value : requireQuery();
+      if (!asked) return undefined;
+      return { ids, whole: selection.mode.value === 'whole', query: { ...asked }, loaded: selection.loaded.value };
+    },
+    /** What the user asks for now, from its start; `change` is what he has changed of it. Nothing changes while the search line is refused. */
+    async search(change?: () => unknown): Promise<void> {
+      if (!requireLine()) return;
+      change?.();
+      searched.value = trimmed(line);
+      if (searchField) filter!.values[searchField] = searched.value.keyword;
+      if (await reload()) starts.value++;
+    },
+    reload,
+    /** The same with all that is ticked, which stays so as long as the list has it: whenever the page shows again, and after a lost reply. */
+    refresh: (): Promise<boolean> => load(selection.reach()),
+    toTop: (): void => void starts.value++,
+  };
+}
+
+/** What `ListPage` and the actions of lists need of a page. */
+export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
+  readonly filter?: Filter;
+  readonly reload: () => Promise<unknown>;
+};

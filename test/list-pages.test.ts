@@ -1,0 +1,127 @@
+/** What holds for every list: an action touches what is ticked on the screen, or all that search line, tabs and chips name. */
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { sampleOrders } from '../demo/orders/samples';
+import { nextRequest, openApp, requests } from './app';
+import { holdReply } from './hold';
+import { selectionBar } from './orders';
+
+const cards = page.getByRole('article');
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const scrollToEnd = () => {
+  const area = cards.first().element().closest('.area')!;
+  area.scrollTop = area.scrollHeight;
+};
+const pageNoOf = ({ query, body }: { query: Record<string, string>; body: unknown }) => Number(query.pageNo ?? (body as { pageNo?: number })?.pageNo);
+
+interface WholeAction {
+  readonly address: string;
+  /** Where its rows come from. */
+  readonly list: string;
+  /** Searched for; some rows have it. */
+  readonly text: string;
+  /** Touches all that the list was asked for. */
+  readonly act: () => Promise<unknown>;
+  /** Agrees to what is asked then. */
+  readonly agree?: () => Promise<unknown>;
+  /** What the query is sent to. */
+  readonly path: string;
+}
+
+const press = (name: string) => () => button(name).click();
+const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
+async function selectWhole(): Promise<void> {
+  await cards.first().getByRole('checkbox').click();
+  await button('选中查询出的全部').click();
+}
+
+const wholeActions: Record<string, WholeAction> = {
+  orders: { address: '/pages/tabbar/order', list: '/quenta/qntOrder/list', text: sampleOrders.refunded, act: selectWhole, path: '/order/condition/queryOrderIds' },
+  products: { address: '/pages/tabbar/product', list: '/quenta/qntProduct/list', text: '牛奶', act: press('导出'), path: '/quenta/qntProduct/exportXls' },
+  customers: { address: '/pages/mine/userList', list: '/quenta/qntUser/list', text: 'user', act: press('导出'), path: '/quenta/qntUser/exportXls' },
+  departments: { address: '/pages/mine/departList', list: '/sys/sysDepart/list', text: '部', act: press('导出'), agree, path: '/sys/sysDepart/exportXls' },
+  'back-office users': { address: '/pages/mine/sysUserList', list: '/sys/user/list', text: 'e', act: press('导出'), agree, path: '/sys/user/exportXls' },
+  channels: { address: '/pages/mine/upperConfigList', list: '/quenta/qntUpperConfig/list', text: '京东', act: press('导出'), path: '/quenta/qntUpperConfig/exportXls' },
+  parcels: { address: '/pages/warehouse/barcodeList', list: '/quenta/warehouse/barcode/list', text: 'SF1390', act: press('导出'), path: '/quenta/warehouse/barcode/export' },
+  'goods of parcels': { address: '/pages/warehouse/itemList', list: '/quenta/warehouse/barcode/itemList', text: 'SF1390', act: press('导出'), path: '/quenta/warehouse/barcode/itemExport' },
+  'confirmed prices': {
+    address: '/pages/warehouse/settleConfirmList',
+    list: '/quenta/warehouse/settleConfirm/page',
+    text: 'SF41',
+    act: () => button(/^全选可生成/).click(),
+    path: '/quenta/warehouse/settleConfirm/ids',
+  },
+  goods: { address: '/pages/goodsLibrary/list', list: '/quenta/qntGoodsLibrary/list', text: '牙刷', act: press('导出'), path: '/quenta/qntGoodsLibrary/exportXls' },
+  'forwarding orders': { address: '/pages/shouhuo/orderList', list: '/quenta/shouhuoOrder/list', text: 'SF1', act: press('导出'), path: '/quenta/shouhuoOrder/exportXls' },
+  'forwarding products': { address: '/pages/shouhuo/productList', list: '/quenta/shouhuoProduct/list', text: '茶', act: press('导出'), path: '/quenta/shouhuoProduct/export' },
+  'deleted orders': { address: '/pages/recycle/index', list: '/quenta/qntOrder/listDel', text: 'VQ', act: press('导出订单'), path: '/order/exportXlsByEasy' },
+};
+
+test.each(Object.entries(wholeActions))('%s: after a failed search nothing touches the result of the one before', async (_, { address, list, text, act, agree, path }) => {
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  await nextRequest({ path: list, abort: true });
+  await page.getByRole('searchbox').first().fill(text);
+  await button('查询').first().click();
+  await expect.element(button('重试')).toBeVisible();
+  if (cards.elements().length > 0) {
+    scrollToEnd();
+    await act();
+    await expect.element(page.getByText('列表加载失败，请重新查询')).toBeVisible();
+  }
+  expect(await requests(path)).toEqual([]);
+  expect((await requests(list)).filter((request) => pageNoOf(request) > 1)).toEqual([]);
+
+  await button('重试').click();
+  await expect.element(button('重试')).not.toBeInTheDocument();
+  await act();
+  await agree?.();
+  await vi.waitFor(async () => expect(JSON.stringify(await requests(path))).toContain(text));
+});
+
+const tickable = ['orders', 'products', 'customers', 'channels', 'goods', 'forwarding orders', 'forwarding products'];
+
+test.each(tickable)('%s: what is ticked while a search loads goes with its list', async (name) => {
+  const { address, list, text } = wholeActions[name]!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  await page.getByRole('searchbox').first().fill(text);
+  const reply = holdReply(list);
+  await button('查询').first().click();
+  await reply.arrived;
+  await cards.first().getByRole('checkbox').click();
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
+  await reply.release();
+  await expect.element(selectionBar).not.toBeInTheDocument();
+  expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
+});
+
+test.each(['orders', 'deleted orders', 'forwarding orders'])('%s: the one left of the whole result keeps its tick', async (name) => {
+  await openApp(wholeActions[name]!.address, { as: 'owner' });
+  await selectWhole();
+  await expect.element(selectionBar).toHaveTextContent(/已选 (?!1 )\d+ 项/);
+  const box = cards.nth(1).getByRole('checkbox');
+  await box.click();
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
+  await expect.element(box).toBeChecked();
+});
+
+test('without a network the end of a list asks once, and again when the user scrolls or taps', async () => {
+  const { address, list } = wholeActions.orders!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  const asked = async () => (await requests(list)).filter((request) => pageNoOf(request) === 2).length;
+  await nextRequest({ path: list, abort: true, times: 50 });
+  scrollToEnd();
+  await expect.element(button('重试')).toBeVisible();
+  const settled = async () => {
+    for (let frame = 0; frame < 30; frame++) await new Promise(requestAnimationFrame);
+    await expect.element(button('重试')).toBeVisible();
+  };
+  await settled();
+  expect(await asked()).toBe(1);
+  // A finger scrolls nothing into view.
+  (button('重试').element() as HTMLElement).click();
+  await settled();
+  expect(await asked()).toBe(2);
+});
