@@ -36,8 +36,8 @@ interface Hold {
 
 /** Those that wait for their call. */
 const expected = new Set<Hold>();
-/** Those whose call waits. */
-const holding = new Set<Hold>();
+/** Calls that wait, and whoever else has stopped the clock. */
+const holding = new Set<Pick<Hold, 'release'>>();
 
 const { setTimeout, setInterval, clearInterval } = window;
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
@@ -53,7 +53,6 @@ const holdingFetch: typeof fetch = (input, init) => {
 };
 
 let clock: number | undefined;
-let stopped = false;
 
 /** The app's clock, in place of the real one: it stands still while a call waits. */
 function startClock(): void {
@@ -62,13 +61,15 @@ function startClock(): void {
   // Otherwise each look of a poll would turn the clock on.
   vi.spyOn(vi, 'isFakeTimers').mockReturnValue(false);
   const step = 10;
-  clock = setInterval(() => vi.advanceTimersByTime(stopped || holding.size > 0 ? 0 : step), step);
+  clock = setInterval(() => vi.advanceTimersByTime(holding.size > 0 ? 0 : step), step);
 }
 
-/** From now on only `passTime` lets time pass in the app. */
-export function stopClock(): void {
+/** From now on only `passTime` lets time pass in the app, until the returned function is called. */
+export function stopClock(): () => void {
   startClock();
-  stopped = true;
+  const stop = { release: () => void holding.delete(stop) };
+  holding.add(stop);
+  return stop.release;
 }
 
 /** So many milliseconds at once, for the app. */
@@ -80,7 +81,6 @@ export async function passTime(milliseconds: number): Promise<void> {
 afterEach(() => {
   clearInterval(clock);
   clock = undefined;
-  stopped = false;
   for (const hold of [...expected, ...holding]) hold.release();
   const missed = [...expected].map(({ path }) => path);
   expected.clear();

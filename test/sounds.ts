@@ -15,12 +15,14 @@ async function names(): Promise<Map<string, string>> {
   return new Map(await Promise.all(marks));
 }
 
+let known: Promise<Map<string, string>> | undefined;
+
 /** Listens from now on; the result gives the scan sounds that were played, in their order. */
 export function listen(): () => Promise<(string | undefined)[]> {
-  const start = vi.spyOn(AudioBufferSourceNode.prototype, 'start');
+  const start = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockClear();
   return async () => {
-    const known = await names();
-    return start.mock.contexts.map((node) => known.get(markOf((node as AudioBufferSourceNode).buffer!)));
+    const sounds = await (known ??= names());
+    return start.mock.contexts.map((node) => sounds.get(markOf((node as AudioBufferSourceNode).buffer!)));
   };
 }
 

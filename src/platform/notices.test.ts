@@ -1,7 +1,7 @@
 import { h } from 'vue';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { pause, typeAsGun } from '../../test/scanner-gun';
+import { keyboard } from '../../test/scanner-gun';
 import { openPhone, tinyPage } from '../../test/phone';
 import { ask, currentToast, overlayTitle, showOverlay, toast } from './notices';
 
@@ -37,13 +37,13 @@ test.each([
   ['a slow gun', 'SF1{Enter}', 70],
   ['a code with a blank, and two keys at its end', 'SF 1{Enter}{Enter}', 0],
 ])('%s that goes off answers no question', async (_, keys, pace) => {
+  const type = keyboard();
   const answered = vi.fn();
   void ask({ title: '删除？', danger: true }).then(answered);
   await expect.element(page.getByRole('button', { name: '确定' })).toHaveFocus();
-  await typeAsGun(keys, pace);
+  await type(keys, pace);
   expect(answered).not.toHaveBeenCalled();
-  await pause(200);
-  await userEvent.keyboard('{Enter}');
+  await type('{Enter}', 200);
   expect(answered).toHaveBeenCalledWith(true);
 });
 

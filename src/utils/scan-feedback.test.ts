@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { passTime, stopClock } from '../../test/hold';
 import { forgetFeedback, listen } from '../../test/sounds';
 import { currentToast } from '@/platform/notices';
 import {
@@ -14,65 +15,68 @@ import {
   signalWaybillRejected,
 } from './scan-feedback';
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
 beforeEach(async () => {
   await forgetFeedback();
   // Browsers stay silent until the screen is touched.
   await userEvent.click(document.body);
   preloadScanSounds();
   preloadWaybillSounds();
+  // The loudspeaker takes its time to wake.
+  const heard = listen();
+  playScanFeedback('read');
+  await expect.poll(heard).toEqual(['read']);
+  stopClock();
 });
 
 test('each outcome has a sound of its own', async () => {
   const heard = listen();
   for (const type of ['logisticsOk', 'logisticsFail', 'duplicate', 'countOk', 'countBad'] as const) {
     playScanFeedback(type);
-    await pause(500);
+    await passTime(500);
   }
-  expect(await heard()).toEqual(['logistics-success', 'logistics-fail', 'duplicate', 'count-ok', 'count-bad']);
+  await expect.poll(heard).toEqual(['logistics-success', 'logistics-fail', 'duplicate', 'count-ok', 'count-bad']);
 });
 
 test('a verdict that is corrected at once is not heard, but both are felt', async () => {
   const heard = listen();
   const vibrate = vi.spyOn(navigator, 'vibrate');
   signalWaybillAccepted();
-  await pause(100);
+  await passTime(100);
   signalWaybillRejected();
   expect(vibrate).toHaveBeenCalledTimes(2);
-  await pause(1000);
-  expect(await heard()).toEqual(['logistics-fail']);
+  await passTime(1000);
+  await expect.poll(heard).toEqual(['logistics-fail']);
 });
 
 test('refusals before and after a parcel that is taken are heard, however quick the scans are', async () => {
   const heard = listen();
   signalWaybillRejected();
-  await pause(100);
+  await passTime(100);
   signalWaybillAccepted();
-  await pause(500);
+  await passTime(500);
   attendScan('SF3');
   signalWaybillRejected();
-  await pause(1000);
-  expect(await heard()).toEqual(['logistics-fail', 'logistics-success', 'logistics-fail']);
+  await passTime(1000);
+  await expect.poll(heard).toEqual(['logistics-fail', 'logistics-success', 'logistics-fail']);
 });
 
 test('a verdict that the server had to give is heard half a second after the scan', async () => {
   const heard = listen();
   attendScan('SF1');
-  await pause(300);
+  await passTime(300);
   signalWaybillAccepted();
-  await pause(200);
-  expect(await heard()).toEqual(['logistics-success']);
+  await passTime(200);
+  await expect.poll(heard).toEqual(['logistics-success']);
 });
 
 test('each of many quick scans is heard', async () => {
   const heard = listen();
   for (let scan = 0; scan < 5; scan++) {
     signalWaybillAccepted();
-    await pause(100);
+    await passTime(100);
   }
-  await pause(1000);
-  expect(await heard()).toEqual(Array(5).fill('logistics-success'));
+  await passTime(1000);
+  await expect.poll(heard).toEqual(Array(5).fill('logistics-success'));
 });
 
 test.each([
@@ -81,11 +85,10 @@ test.each([
   ['the same duplicate after 1400 ms', () => signalDuplicateScan(), 1400, 1],
   ['another duplicate at once', (message: string) => signalDuplicateScan(message), 0, 2],
   ['an uncounted piece again after 900 ms', (message: string) => signalCountBad(message), 900, 1],
-])('%s', (_, signal, gap, toasts) => {
-  vi.useFakeTimers();
+])('%s', async (_, signal, gap, toasts) => {
   signal('甲');
   const first = currentToast.value!.id;
-  vi.advanceTimersByTime(gap);
+  await passTime(gap);
   signal('乙');
   expect((currentToast.value?.id ?? first) - first + 1).toBe(toasts);
 });
@@ -101,8 +104,9 @@ test("the shell's own voice and tones come before the app's sounds", async () =>
   } finally {
     delete window.velquoShell;
   }
-  await pause(500);
+  await passTime(500);
+  playScanFeedback('read');
   expect(playLogisticsVoiceByJs).toHaveBeenCalledWith(true);
   expect(playTone).toHaveBeenCalledWith({ stream: 3, volume: 100, tone: 25, duration: 220 });
-  expect(await heard()).toEqual([]);
+  await expect.poll(heard).toEqual(['read']);
 });

@@ -1,8 +1,9 @@
 import { h, ref } from 'vue';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { passTime, stopClock } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
-import { pause, typeAsGun, typedAt } from '../../../test/scanner-gun';
+import { keyboard, typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import ScanHead from '@/components/scan/ScanHead.vue';
 import SearchBox from '@/components/SearchBox.vue';
@@ -148,11 +149,13 @@ test('whoever writes into a field goes on when the page is no longer busy', asyn
   blocked.value = true;
   await amount.click();
   await userEvent.keyboard('12');
+  stopClock();
   blocked.value = false;
-  await pause(400);
+  await passTime(400);
   await userEvent.keyboard('50');
   await expect.element(amount).toHaveValue('1250');
   (document.activeElement as HTMLElement).blur();
+  await passTime(400);
   await expect.element(captured).toHaveFocus();
   expect(codes).toEqual([]);
 });
@@ -187,10 +190,12 @@ test.each<[string, string, (list: ReturnType<typeof scanningPage>) => () => Prom
   await userEvent.click(document.body);
   const heard = listen();
   const end = begin(list);
-  await pause(100);
-  await typeAsGun('SF1{Enter}', 60);
+  await new Promise(requestAnimationFrame);
+  const letTimePass = stopClock();
+  await keyboard()('SF1{Enter}', 60);
+  letTimePass();
   await expect.element(page.getByText(text)).toBeVisible();
-  await vi.waitFor(async () => expect(new Set(await heard())).toEqual(new Set(['logistics-fail'])), { timeout: 5000, interval: 500 });
+  await vi.waitFor(async () => expect(new Set(await heard())).toEqual(new Set(['logistics-fail'])));
   expect(list.codes).toEqual([]);
   await end();
   await expect.element(captured).toHaveFocus();
@@ -204,7 +209,7 @@ test('each of two parcels that come too early is refused aloud', async () => {
   const heard = listen();
   blocked.value = true;
   for (const code of ['SF1', 'SF1', 'YT2']) typedAt(performance.now(), `${code}{Enter}`);
-  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-fail', 'logistics-fail']), { timeout: 5000, interval: 500 });
+  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-fail', 'logistics-fail']));
 });
 
 /** Does something in the middle of a code, at its first character. */

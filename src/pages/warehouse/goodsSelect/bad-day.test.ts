@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, signIn, startAt } from '../../../../test/app';
-import { pause, typedAt } from '../../../../test/scanner-gun';
+import { passTime } from '../../../../test/hold';
+import { typedAt } from '../../../../test/scanner-gun';
 import { fileType, listAllWarehouseNodes } from '@/api/warehouse-nodes';
 import { listBarcodes } from '@/api/warehouse';
 import { writeStorage } from '@/platform/storage';
@@ -16,8 +17,14 @@ test('on a bad day of continuous scans, with reloads and lost replies, the serve
   quickScan.write(true);
   const { id } = (await listAllWarehouseNodes()).result!.find(({ nodeType }) => nodeType === fileType)!;
   const open = () => startAt(`/pages/warehouse/goodsSelect?groupId=${id}`);
+  let later = 0;
   /** Whole codes, however busy the machine is. */
-  const type = (keys: string) => typedAt(performance.now(), keys);
+  const type = (keys: string) => typedAt(performance.now() + later, keys);
+  const pause = (milliseconds: number) => {
+    later += milliseconds;
+    return passTime(milliseconds);
+  };
+  await pause(0);
   open();
   await page.getByRole('checkbox').first().click();
   await button('开始连扫').click();
