@@ -158,7 +158,8 @@ test('a number that others have collected keeps its first record; a deleted one 
 
   await remove(others.trafficOrderNo!);
   await expect.element(row).not.toBeInTheDocument();
-  scan(others.trafficOrderNo!);
+  // Sooner it would be a gun that repeats itself.
+  typedAt(performance.now() + 1000, `${others.trafficOrderNo}{Enter}`);
   await expect.element(row.getByText('刘佳宁')).toBeVisible();
 });
 
