@@ -193,7 +193,7 @@ test('labels that did not load stay on the order; a short quota is asked about, 
   // Somebody else, while the user thinks about it.
   await apiPost(`${root}/batchUpdateField`, { ids: [order.id], fieldName: 'note', fieldValue: '已付款' });
   await question.getByRole('button', { name: '确定' }).click();
-  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: 2, note: '已付款' }]), 5000);
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: order.mcount, orderSkuList: [{ count: 2 }], note: '已付款' }]), 5000);
 });
 
 test('a status chosen by mistake can be taken back, also where its list does not come; a refund that is no amount stays in sight', async () => {

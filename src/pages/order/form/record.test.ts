@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
-import { changedOrder, followPrice, newOrder, orderChanges, toOrderForm } from './record';
+import { changedOrder, followPrice, followRefund, newOrder, orderChanges, toOrderForm } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
 
 beforeEach(() => clearAllStorage());
@@ -56,19 +56,22 @@ test('what loading fills in is saved along, where the user may see it', () => {
 });
 
 test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
-  ['nothing, while others changed the refund', {}, { refundMoney: 9 }, { refundMoney: 9, publicRefundMoney: 9.9, requestAmount: 9 }],
+  ['nothing, while others changed the refund', {}, { refundMoney: 9, publicRefundMoney: 10 }, { refundMoney: 9, publicRefundMoney: 10, requestAmount: 9 }],
   ['nothing, while others changed the price', {}, { price: 20 }, { price: 20, actualPayMoney: 20 }],
+  ['nothing of an order without refund and payment', {}, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }],
   ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: 4 }],
   ['the refund to nothing', { refundMoney: '0' }, {}, { refundMoney: '0', publicRefundMoney: 0 }],
-  ['the refund, and emptied it again', { refundMoney: '', publicRefundMoney: 77 }, {}, { refundMoney: 4, publicRefundMoney: 4.4 }],
+  ['the refund, and emptied it again', { refundMoney: '' }, {}, { refundMoney: 4, publicRefundMoney: 4 }],
 ])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
-  const order = { ...loaded, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
+  const order = { ...loaded, discount: 0.6, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
   const opened = toOrderForm(order);
-  expect(changedOrder({ ...order, ...meanwhile }, orderChanges({ ...opened, ...change }, opened))).toMatchObject(saved);
+  const form = { ...opened, ...change };
+  if ('refundMoney' in change) followRefund(form, order);
+  expect(changedOrder({ ...order, ...meanwhile }, orderChanges(form, opened))).toMatchObject(saved);
 });
 
 test('a typed 0 takes the place of a refund that was only calculated', () => {
-  const order = { ...loaded, refundMoney: 0, discount: 0.6 };
+  const order = { ...loaded, refundMoney: 0, publicRefundMoney: null, discount: 0.6 };
   const opened = toOrderForm(order);
   expect(opened.publicRefundMoney).toBe(5);
   expect(changedOrder(order, orderChanges({ ...opened, refundMoney: '0' }, opened))).toMatchObject({ refundMoney: '0', publicRefundMoney: 0 });

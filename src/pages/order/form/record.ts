@@ -21,7 +21,7 @@ export const newOrder = (): Order => ({
 
 const firstOf = (value: unknown): unknown => (Array.isArray(value) ? value[0] : value);
 
-/** A stored order as the form shows it. What it fills in is saved along. */
+/** A stored order as the form shows it: where it holds no amount yet, one is filled in. */
 export function toOrderForm(order: Order): Order {
   const form: Order = {
     ...order,
@@ -30,7 +30,7 @@ export function toOrderForm(order: Order): Order {
     productName: order.productName || order.productId_dictText,
     actualPayMoney: Number(order.actualPayMoney) ? order.actualPayMoney : order.price,
   };
-  form.publicRefundMoney = publicRefund(form);
+  if (isMissing(form.publicRefundMoney)) form.publicRefundMoney = publicRefund(form);
   if (hasPermission(column('requestAmount')) && isMissing(form.requestAmount) && Number(form.refundMoney)) {
     form.requestAmount = form.refundMoney;
   }
@@ -40,6 +40,12 @@ export function toOrderForm(order: Order): Order {
 /** The paid amount follows the price until somebody has given it another value. */
 export function followPrice(form: Order, before: unknown): void {
   if (!Number(form.actualPayMoney) || asText(form.actualPayMoney) === asText(before)) form.actualPayMoney = form.price;
+}
+
+/** The amount after tax follows the refund. One that was emptied stays as it is stored, and so does this. */
+export function followRefund(form: Order, { publicRefundMoney }: Order): void {
+  const isStored = isMissing(form.refundMoney) && !isMissing(publicRefundMoney);
+  form.publicRefundMoney = isStored ? publicRefundMoney : publicRefund(form);
 }
 
 /** An order is never without them: one that was emptied stays as it is stored. */
@@ -87,9 +93,14 @@ export const orderChanges = (form: Order, before: Partial<Order>): Fields =>
       .map(([field, now]) => [field, sentValue(field, now, before[field])]),
   );
 
-/** The order as it stands by now, with what the user has changed. What the form fills in follows from its amounts of now, too. */
+/**
+ * The order as it stands by now, with what the user has changed. What the form fills in is saved along, but never over a
+ * stored amount: 0 is one.
+ */
 export function changedOrder(current: Order, changes: Fields): Fields {
   const filled = toOrderForm(current);
-  const order: Fields = { ...current, ...orderChanges(filled, current), ...changes };
-  return { ...order, publicRefundMoney: publicRefund({ ...filled, refundMoney: order.refundMoney as Order['refundMoney'] }) };
+  const added = Object.entries(orderChanges(filled, current)).filter(([field]) => isMissing(current[field]));
+  const order: Fields = { ...current, ...Object.fromEntries(added), ...changes };
+  if ('refundMoney' in changes) order.publicRefundMoney = publicRefund({ ...filled, refundMoney: changes.refundMoney as Order['refundMoney'] });
+  return order;
 }

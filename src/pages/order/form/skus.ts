@@ -4,7 +4,7 @@ import { orderApi, type Order } from '@/api/order';
 import type { ProductSku } from '@/api/product';
 import { useLatest } from '@/composables/useLatest';
 import { ask, toast } from '@/platform/notices';
-import { isFlagOn } from '@/utils/format';
+import { isFlagOn, isMissing } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
 import { apiGet, apiPost, type ResponseEnvelope } from '@/utils/request';
@@ -71,10 +71,14 @@ export function useOrderSkus(draft: { form: Order }) {
   let untouched: { order: Order; chosen: ChosenSkus } | undefined;
   const latest = useLatest();
 
+  function countPieces(): void {
+    const counts = Object.values(chosen.value).map(pieceCount);
+    if (counts.length > 0) draft.form.mcount = counts.reduce((sum, count) => sum + count, 0);
+  }
+
   function choose(now: ChosenSkus): void {
     chosen.value = now;
-    const counts = Object.values(now).map(pieceCount);
-    if (counts.length > 0) draft.form.mcount = counts.reduce((sum, count) => sum + count, 0);
+    countPieces();
   }
 
   /** Undefined when it failed, or when another product has been chosen meanwhile. */
@@ -107,7 +111,6 @@ export function useOrderSkus(draft: { form: Order }) {
     if (!order && state.value === 'ready' && asText(productId) === product) return;
     product = asText(productId);
     const isLatest = latest.begin();
-    const countBefore = draft.form.mcount;
     list.value = [];
     chosen.value = {};
     untouched = undefined;
@@ -117,10 +120,9 @@ export function useOrderSkus(draft: { form: Order }) {
     const rows = skus && order ? await rowsOfOrder(order) : [];
     if (!skus || !isLatest()) return;
     list.value = skus;
-    const typedCount = draft.form.mcount;
-    choose(chosenFrom(rows ?? [], skus));
-    // Typed while they were on their way.
-    if (typedCount !== countBefore) draft.form.mcount = typedCount;
+    chosen.value = chosenFrom(rows ?? [], skus);
+    // The order's own count, and one typed meanwhile, stay until somebody chooses.
+    if (isMissing(draft.form.mcount)) countPieces();
     if (order) untouched = { order, chosen: chosen.value };
     state.value = 'ready';
   }
@@ -163,7 +165,7 @@ export function useOrderSkus(draft: { form: Order }) {
       }
       if (state.value === 'loading') return stop('规格加载中，请稍后再保存');
       if (areOvertaken(current)) {
-        Object.assign(request, { mcount: current!.mcount, orderSkuList: (await rowsOfOrder(current!)) ?? null, skuQuotaForceConfirm: false });
+        Object.assign(request, { orderSkuList: (await rowsOfOrder(current!)) ?? null, skuQuotaForceConfirm: false });
         return true;
       }
       const rows = rowsToSend();

@@ -1,18 +1,17 @@
 import type { Order } from '@/api/order';
-import { publicRefund } from '@/api/order-figures';
 import { hasStatus } from '@/api/order-rules';
 import { refundWayWord } from '@/api/product-rules';
 import type { FormCard } from '@/components/form/cards';
 import { isMissing } from '@/utils/format';
 import type { OrderPage } from '../context';
-import { column } from '../record';
+import { column, followRefund } from '../record';
 import { amount, choice, day, isStored, moment, ownAmount, ownText, ownValue, percent, statusOf, storedValue, text, value } from './rows';
 
 const word = ({ refundCalWay }: Order): string => refundWayWord(refundCalWay as string);
 const isPaid = (order: Order): boolean => isStored(order) && hasStatus(order, 'refunded');
 const payout = column('refundPayWay');
 
-export const refundCards = ({ choices }: OrderPage): readonly FormCard<Order>[] => [
+export const refundCards = ({ stored, choices }: OrderPage): readonly FormCard<Order>[] => [
   {
     key: 'refund',
     title: '返款金额',
@@ -24,7 +23,7 @@ export const refundCards = ({ choices }: OrderPage): readonly FormCard<Order>[] 
       value('customerServiceCashback', '客服返现', { shown: (order) => isStored(order) && Number(order.refundCalWay) === 6 }),
       storedValue('salePrice', '商品售价'),
       storedValue('couponAmount', '券额'),
-      ownAmount('refundMoney', '返款金额', { changed: (order) => void (order.publicRefundMoney = publicRefund(order)) }),
+      ownAmount('refundMoney', '返款金额', { changed: (order) => followRefund(order, stored.value) }),
       ownAmount('afterSaleDeduction', '售后扣减'),
       ownText('afterSaleDeductionReason', '售后扣减原因'),
       ownAmount('refundAdjustAmount', '返款调整金额'),
