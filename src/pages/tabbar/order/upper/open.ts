@@ -10,23 +10,22 @@ import { orderFailAsPushFailRow, orderPush, type UpperPush } from './push';
 import { openPushFix as openFix, permittedPushFixSpec } from './push-fix';
 import { getUpperOrder, syncTexts, syncUpperOrder } from './upper-order';
 
-/** Resolves when the dialog has gone; true when it sent something. Nothing: it never opened. */
-const openPush = (tab: OrderTab, push: { push: UpperPush; ids: readonly Id[]; order?: Order; permission?: NamedPermission }) =>
+/** Resolves when the dialog has gone. Nothing: it never opened. */
+const openPush = (tab: OrderTab, push: { push: UpperPush; ids: readonly Id[]; order?: Order; permission?: NamedPermission; sent?: () => void }) =>
   tab.dialogs.open(() => import('./PushDialog.vue'), {
     ...push,
     failTypes: tab.options.dictionary('order_push_fail_reason_type'),
     fix: (failure) => void openFix(tab, failure),
   });
 
-async function openSinglePush(tab: OrderTab, order: Order): Promise<void> {
+function openSinglePush(tab: OrderTab, order: Order): void {
   if (!hasPermission(orderPush.permission)) return toast('没有推单权限');
-  // Also after a failure: the order may have gone out and only the answer got lost.
-  if (await openPush(tab, { push: orderPush, ids: [order.id], order })) await tab.refreshOrderRow(order.id);
+  void openPush(tab, { push: orderPush, ids: [order.id], order, sent: () => void tab.refreshOrderRow(order.id) });
 }
 
 /** Afterwards the list is new, whether anything was sent or not. */
 export async function openBatchPush(tab: OrderTab, push: UpperPush, ids: readonly Id[], permission: NamedPermission): Promise<void> {
-  if ((await openPush(tab, { push, ids, permission })) !== undefined) void tab.reload();
+  if (await openPush(tab, { push, ids, permission })) void tab.reload();
 }
 
 const details = useLatest();

@@ -50,20 +50,19 @@ test('a batch push ends with a new list, also when it was refused or nothing was
   await vi.waitFor(async () => expect((await requests('/quenta/qntOrder/list')).length).toBe(before + 1));
 });
 
-test('an order is reported from its card; a lost answer is told and the card shows whether it went out', async () => {
+test('an order is reported from its card, which shows at once whether it went out; a lost answer is told', async () => {
   const [order] = (await openSamples(['reportable'])) as [Order];
   await openUpper(order);
   await expect.element(dialog).toHaveTextContent(`报单给上级${order.orderNo}`);
   await nextRequest({ path: '/quenta/qntOrder/pushOrder2Parent', abort: true });
+  const before = (await requests('/quenta/qntOrder/list')).length;
   await press('确认推单');
   await expect.element(dialog.getByRole('status')).toHaveTextContent('请求失败');
-  const before = (await requests('/quenta/qntOrder/list')).length;
-  await press('关闭');
   await vi.waitFor(async () => expect((await requests('/quenta/qntOrder/list')).length).toBe(before + 1));
+  await press('关闭');
   await openUpper(order);
   await press('确认推单');
   await told('成功 1 单，失败 0 单');
-  await press('关闭');
   await expect.element(orderCard(order)).toHaveTextContent('上级 已报单');
 });
 
