@@ -42,6 +42,24 @@ export async function drawJpeg(
   return drawn;
 }
 
+/** How files begin that phones and cameras write; some browsers can't read them all. */
+const beginnings = /^(\xff\xd8\xff|\x89PNG|GIF8|RIFF....WEBP|II\*\0|MM\0\*|....ftyp(hei|hev|mif|msf|avi))/s;
+
+/** Whatever its name says: a renamed document would be stored and never shown. */
+export async function isPicture(file: File): Promise<boolean> {
+  const bytes = new Uint8Array(await file.slice(0, 12).arrayBuffer());
+  if (beginnings.test(String.fromCharCode(...bytes))) return true;
+  const path = URL.createObjectURL(file);
+  try {
+    await load(path);
+    return true;
+  } catch {
+    return false;
+  } finally {
+    URL.revokeObjectURL(path);
+  }
+}
+
 const smallEnough = 400_000;
 /** Of the shorter side, so that long screenshots stay legible. */
 const sharpEnough = 1280;

@@ -21,6 +21,14 @@ test('a photo of the camera comes scaled down, a small picture as it is', async 
   expect(await keptFile(smallPath!)).toBe(small);
 });
 
+test('a document is no picture, whatever its name says', async () => {
+  const choosing = chooseImages(9);
+  const picture = await pictureFile(30, 20);
+  await answerFileChooser(new File(['%PDF-1.7'], '发票.png', { type: 'image/png' }), new File([picture], '照片'), new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'a.svg', { type: 'image/svg+xml' }));
+  expect(await choosing).toHaveLength(2);
+  expect(currentToast.value?.text).toBe('请选择图片');
+});
+
 test('what the browser lets the user choose beyond the limit is left out aloud', async () => {
   const choosing = chooseImages(2);
   await answerFileChooser(...(await Promise.all([1, 2, 3].map((side) => pictureFile(side, side)))));

@@ -1,7 +1,7 @@
 import { withSystemScreen } from './app-state';
 import { keepFile } from './files';
 import { authorized, type GuardedCall } from './guard';
-import { compressedImage } from './images';
+import { compressedImage, isPicture } from './images';
 import { showOverlay, toast } from './notices';
 import { systemInfo } from './system';
 
@@ -13,7 +13,8 @@ export async function chooseImages(count = 1): Promise<string[]> {
   // Android browsers offer the camera only where other kinds of files are wanted too, so one that doesn't exist is.
   const accept = systemInfo().platform === 'android' ? 'image/*,android/camera' : 'image/*';
   const chosen = await choose('images', accept, count > 1);
-  const pictures = chosen.filter((file) => file.type.startsWith('image/'));
+  const arePictures = await Promise.all(chosen.map(isPicture));
+  const pictures = chosen.filter((_, index) => arePictures[index]);
   if (pictures.length < chosen.length) toast('请选择图片');
   // A browser knows no limit other than one.
   else if (pictures.length > count) toast(`最多选 ${count} 张，已取前 ${count} 张`);
