@@ -24,6 +24,9 @@ export function parseAddress(address: string): { path: string; query: Query } {
   return { path: path.startsWith('/') ? path : `/${path}`, query };
 }
 
+/** With its host, for use outside the app. */
+export const wholeAddress = (address: string): string => new URL(address, location.href).href;
+
 function decode(text: string): string {
   try {
     return decodeURIComponent(text);

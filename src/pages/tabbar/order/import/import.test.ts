@@ -8,6 +8,8 @@ test('an import tells which orders were left out, and the list follows it when t
   const orders = await openOrders({ orderStatuses: '4' });
   const dialog = await chooseExport('导入修改');
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+  await press('下载修改模板');
+  await expect.poll(() => navigator.clipboard.readText()).toMatch(/^https?:.+\/templates\/%/);
   await press('导入');
   await expect.element(page.getByText('请选择修改字段')).toBeVisible();
   for (const field of ['金额', '折扣']) await dialog.getByText(field, { exact: true }).click();
