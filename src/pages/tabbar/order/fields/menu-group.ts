@@ -20,7 +20,8 @@ interface Value {
   value: string;
 }
 type Send<Values = Value> = (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
-type Row = FormRow<Value>;
+/** Without its label, which the entry's title tells. */
+type Row<Each = FormRow<Value>> = Each extends unknown ? Omit<Each, 'label'> : never;
 type RowOf = (tab: OrderTab) => Row;
 
 const missing = '请填写必要参数';
@@ -32,12 +33,15 @@ function entry<Values extends object>(title: string, code: string, form: (tab: O
   );
 }
 
+/** What the entry changes: "批量修改售后扣减" → "售后扣减". */
+const fieldOf = (title: string): string => title.replace(/^(批量)?(修改?|标记|调整)/, '');
+
 /** One value, entered by one row. */
 const valueEntry = (title: string, code: string, row: RowOf, send: Send, note?: string): BatchEntry<OrderTab> =>
-  entry<Value>(title, code, (tab) => ({ note, rows: [row(tab)], start: () => ({ value: '' }), send }));
+  entry<Value>(title, code, (tab) => ({ note, rows: [{ ...row(tab), label: fieldOf(title) }], start: () => ({ value: '' }), send }));
 
 const column = (name: string): string => `ordercolumn:${name}`;
-const base = { key: 'value', label: '修改为', required: missing } as const;
+const base = { key: 'value', required: missing } as const;
 const decimal: RowOf = () => ({ ...base, kind: 'decimal', least: 0, placeholder: '请输入' });
 const whole: RowOf = () => ({ ...base, kind: 'whole', least: 0, placeholder: '请输入' });
 const text: RowOf = () => ({ ...base, placeholder: '请输入' });
