@@ -41,12 +41,17 @@ function isStillThere({ x, y, control }: Touch): boolean {
   return now.element === control.element && now.text === control.text;
 }
 
+let spoiled = false;
+/** For a field that refuses its text when the finger leaves it for a button: the tap agreed to what was typed. */
+export const spoilTap = (): void => void (spoiled = true);
+
 /** Drops taps on what has come up under the finger. Returns the way to stop. */
 export function guardTaps(): () => void {
   let last: Touch | undefined;
 
   function onPress({ isPrimary, clientX: x, clientY: y, timeStamp: at, target }: PointerEvent): void {
     if (!isPrimary) return;
+    spoiled = false;
     const follows = last && at - last.at < quick && Math.hypot(x - last.x, y - last.y) < near;
     const press = { at, clicked: false, tooSoon: isUnderArrival(target as Element) };
     last = follows && !isStillThere(last!) ? { ...last!, ...press } : { x, y, control: controlAt(x, y), ...press };
@@ -56,7 +61,7 @@ export function guardTaps(): () => void {
     if (!last || last.clicked || event.detail === 0) return;
     last.at = event.timeStamp;
     last.clicked = event.type === 'click';
-    if (isStillThere(last) && !last.tooSoon && !isUnderArrival(event.target as Element)) return;
+    if (!spoiled && isStillThere(last) && !last.tooSoon && !isUnderArrival(event.target as Element)) return;
     event.stopPropagation();
     event.preventDefault();
   }

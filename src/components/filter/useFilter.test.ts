@@ -92,3 +92,17 @@ test.each([
   expect(filter.query()).toEqual({ name: '酸奶', states: '2' });
   expect(onReset).toHaveBeenCalledOnce();
 });
+
+test('a day that is refused keeps the drawer open: nobody asked for the list without it', async () => {
+  const filter = useFilter<Values>(fields);
+  const done = vi.fn();
+  const cards = [{ title: '条件', description: '', fields: ['paid_begin'] }];
+  openPhone([tinyPage('/list', () => () => h(FilterDrawer, { title: '筛选', cards, filter, onDone: done }))]);
+  await page.getByLabelText('开始日期', { exact: true }).fill('2026-02-10');
+  await page.getByLabelText('结束日期', { exact: true }).fill('2026-02-01');
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByText('结束日期不能早于 2026-02-10')).toBeVisible();
+  expect(done).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '确定' }).click();
+  expect(done).toHaveBeenCalledOnce();
+});
