@@ -10,7 +10,10 @@ import type { SelectOption } from '@/utils/dict';
 
 /** Every value is a text; flags are "true" or empty. */
 export type OrderFilterValues = Record<string, string>;
-type Field = FilterField<OrderFilterValues>;
+type Field = FilterField<OrderFilterValues> & {
+  /** Whom or what the order belongs to: the drawer shows it with the users, not with the order's own states. */
+  readonly besideUsers?: boolean;
+};
 
 const column = (name: string): string => `ordercolumn:${name}`;
 
@@ -49,6 +52,7 @@ const search = (
   options,
   permission,
   multiple,
+  besideUsers: true,
 });
 
 const dates = (name: string, label: string, permission?: string): Field => ({
@@ -141,40 +145,24 @@ export function advancedOrderFilters(options: OrderOptions, aiAuditAvailable: bo
     dict('orderImgAiAuditStatus', 'AI审核（订单图）', 'order_img_ai_audit_status', 'orderImgAiAuditStatus'),
     dict('completeImgAiAuditStatus', 'AI审核（完成图）', 'order_img_ai_audit_status', 'completeImgAiAuditStatus'),
     choice('forwardingAddressId', '转寄地址', options.forwardingAddresses, column('forwardingAddressInfo')),
-    ...userSelectFilters(options),
+    search('companyIds', '所属公司', options.companies, column('companyName'), true),
+    search('beforeCompanyId', '源公司', options.companies, column('sourceCompanyName')),
+    search('belongChannelBossId', '所属渠道总', options.dictionary('all_channel_boss'), column('belongChannelBossId_dictText')),
+    search('belongAssistantId', '助手', options.assistants, column('belongAssistantId_dictText')),
+    search('belongEmployeeIds', '所属员工', options.employees, column('belongEmployeeId_dictText'), true),
+    search('belongGroupId', '群主', options.groupOwners, column('belongGroupOwner')),
+    search('invoiceId', '发票', options.dictionary('velquo_user_invoice,invoice_file_name,id,sys_org_code=_sys_org_code_'), column('invoiceFileName')),
+    search(
+      'expressCompanyName',
+      '快递公司',
+      options.dictionary('qnt_express_company where status=1 order by sort_no asc,company_name,company_name'),
+      column('expressCompanyName'),
+    ),
+    search('customerInfoIds', '客户', options.customers, column('customerWechatNumber'), true),
     choice('labelId', '标签', options.labels, column('labelIds')),
   ];
   return aiAuditAvailable ? fields : fields.filter(({ key }) => !aiFilters.has(key));
 }
-
-/** The searchable ones, which the drawer shows with the users. */
-const userSelectFilters = (options: OrderOptions): readonly Field[] => [
-  search('companyIds', '所属公司', options.companies, column('companyName'), true),
-  search('beforeCompanyId', '源公司', options.companies, column('sourceCompanyName')),
-  search('belongChannelBossId', '所属渠道总', options.dictionary('all_channel_boss'), column('belongChannelBossId_dictText')),
-  search('belongAssistantId', '助手', options.assistants, column('belongAssistantId_dictText')),
-  search('belongEmployeeIds', '所属员工', options.employees, column('belongEmployeeId_dictText'), true),
-  search('belongGroupId', '群主', options.groupOwners, column('belongGroupOwner')),
-  search('invoiceId', '发票', options.dictionary('velquo_user_invoice,invoice_file_name,id,sys_org_code=_sys_org_code_'), column('invoiceFileName')),
-  search(
-    'expressCompanyName',
-    '快递公司',
-    options.dictionary('qnt_express_company where status=1 order by sort_no asc,company_name,company_name'),
-    column('expressCompanyName'),
-  ),
-  search('customerInfoIds', '客户', options.customers, column('customerWechatNumber'), true),
-];
-export const userSelectFilterKeys = [
-  'companyIds',
-  'beforeCompanyId',
-  'belongChannelBossId',
-  'belongAssistantId',
-  'belongEmployeeIds',
-  'belongGroupId',
-  'invoiceId',
-  'expressCompanyName',
-  'customerInfoIds',
-];
 
 export const dateRangeOrderFilters: readonly Field[] = [
   dates('companyChangeTime', '公司变更', column('companyChangeTime')),

@@ -1,6 +1,6 @@
 /** How the order filters are laid out in their drawer. */
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
-import { advancedOrderFilters, dateRangeOrderFilters, keywordOrderFilters, userSelectFilterKeys } from './fields';
+import { advancedOrderFilters, dateRangeOrderFilters, keywordOrderFilters } from './fields';
 
 const keys = (fields: readonly { readonly key: string }[]): string[] => fields.map(({ key }) => key);
 
@@ -34,7 +34,7 @@ export function orderFilterLayout(advanced: ReturnType<typeof advancedOrderFilte
           {
             title: '文本扩展',
             description: '按备注、编码、条码、地址等文本条件过滤',
-            fields: ['upperConfigIds', ...keys(keywordOrderFilters).filter((key) => key !== 'trafficOrderNo'), ...userSelectFilterKeys],
+            fields: ['upperConfigIds', ...keys(keywordOrderFilters).filter((key) => key !== 'trafficOrderNo'), ...keys(advanced.filter(({ besideUsers }) => besideUsers))],
           },
         ],
       },
@@ -45,7 +45,7 @@ export function orderFilterLayout(advanced: ReturnType<typeof advancedOrderFilte
           {
             title: '订单属性',
             description: '按图片、发票、结算、平台与异常等状态过滤',
-            fields: keys(advanced).filter((key) => !userSelectFilterKeys.includes(key)),
+            fields: keys(advanced.filter(({ besideUsers }) => !besideUsers)),
           },
         ],
       },
