@@ -15,9 +15,10 @@ export const waybill = (index: number): string => `${start}${String(index).padSt
 /** What one window does, with the numbers of its parcels and the chance of its mishaps. */
 type Work = (page: Page, numbers: readonly string[], chance: () => number) => Promise<void>;
 
-/** Does the work in all windows at once. */
+/** Does the work in all windows at once, while the given one stands open beside them. Only that one is slowed. */
 export async function inAllWindows(page: Page, work: Work): Promise<Page[]> {
-  const pages = [page];
+  await page.goto('/');
+  const pages: Page[] = [];
   while (pages.length < windows) pages.push(await page.context().newPage());
   const numbersOf = (index: number) => Array.from({ length: parcels }, (_, parcel) => waybill(index * parcels + parcel));
   await Promise.all(pages.map((one, index) => work(one, numbersOf(index), dice(7 + index))));
@@ -47,6 +48,12 @@ export async function spoilLine(page: Page, address: string): Promise<() => Prom
   return () => phone.unroute(address);
 }
 
+/** Where parcels are taken in. */
+export async function findFile(page: Page): Promise<string> {
+  await page.goto('/');
+  return page.evaluate(someFile);
+}
+
 /** Compares the floor with the numbers that the server lists in the end under `path`. */
 export async function compareWithServer(page: Page, path: string, query: object): Promise<Row[]> {
   const numbers = await page.evaluate(listedNumbers, { path, query: { pageNo: 1, pageSize: 100_000, ...query } });
@@ -59,7 +66,15 @@ export async function compareWithServer(page: Page, path: string, query: object)
   ];
 }
 
-/** Runs in the page, so it can't use anything of this file. */
+// The rest runs in the page, so it can't use anything of this file.
+
+async function someFile(): Promise<string> {
+  const headers = { 'X-Access-Token': localStorage.getItem('quenta_admin_quenta_admin_token')! };
+  const reply = await fetch('/jeecg-boot/quenta/warehouse/group/all', { headers });
+  const { result } = (await reply.json()) as { result: { id: string; nodeType: number }[] };
+  return result.find(({ nodeType }) => nodeType === 2)!.id;
+}
+
 async function listedNumbers({ path, query }: { path: string; query: object }): Promise<string[]> {
   const reply = await fetch(`/jeecg-boot/quenta/${path}`, {
     method: 'POST',

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { compareWithServer, inAllWindows, spoilLine } from '../bad-day.ts';
+import { compareWithServer, findFile, inAllWindows, spoilLine } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
 const earlier = 500;
@@ -57,8 +57,7 @@ async function openRun(page: Page, groupId: string): Promise<void> {
 
 /** The line is bad, pages begin anew in the middle of codes and of calls, and some parcels are scanned twice. */
 async function badDay(page: Page): Promise<Row[]> {
-  await page.goto('/');
-  const groupId = await page.evaluate(someFile);
+  const groupId = await findFile(page);
   const mendLine = await spoilLine(page, '**/barcode/batchScan');
 
   const pages = await inAllWindows(page, async (window, numbers, chance) => {
@@ -92,12 +91,4 @@ async function writeAll(page: Page, interrupt?: () => Promise<void>): Promise<vo
     await page.waitForFunction(() => !document.body.textContent!.includes('正在统一入库'));
     if (await notice.isVisible()) await notice.click();
   }
-}
-
-/** Runs in the page, so it can't use anything of this file. */
-async function someFile(): Promise<string> {
-  const headers = { 'X-Access-Token': localStorage.getItem('quenta_admin_quenta_admin_token')! };
-  const reply = await fetch('/jeecg-boot/quenta/warehouse/group/all', { headers });
-  const { result } = (await reply.json()) as { result: { id: string; nodeType: number }[] };
-  return result.find(({ nodeType }) => nodeType === 2)!.id;
 }
