@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { freshPhone, nextRequest, requests, signIn } from '../../test/app';
+import { holdReply } from '../../test/hold';
 import { barcodeApi, findBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from './inboundQueue';
 
@@ -58,6 +59,19 @@ test('what this phone has sent is known again, though no answer came and it was 
   await inboundQueue().sync();
   expect(inboundQueue().entries.value).toEqual([]);
   expect(await stored('YT9900000001')).toMatchObject({ count: 3 });
+});
+
+test('what another window has saved while the parcel was on its way is still to be sent', async () => {
+  const other = document.body.appendChild(document.createElement('iframe')).contentWindow!.localStorage;
+  for (const number of ['YT9900000001', 'YT9900000002']) wait(number, 1);
+  const reply = holdReply(`${barcodeApi}/batchScan`);
+  const end = inboundQueue().sync();
+  await reply.arrived;
+  const key = Object.keys(other).find((name) => name.endsWith('YT9900000002'))!;
+  other.setItem(key, other.getItem(key)!.replaceAll('"count":1', '"count":5'));
+  await reply.release();
+  await end;
+  expect(inboundQueue().entries.value).toMatchObject([{ barcode: 'YT9900000002', count: 5, details: [{ count: 5 }] }]);
 });
 
 test('one that the server refuses holds up no other', async () => {

@@ -149,11 +149,12 @@ function createInboundQueue() {
   const listenersOf = (groupId: string) => [...listeners].filter((one) => one.groupId === groupId);
   const find = (groupId: string, barcode: string) => store.find({ groupId, barcode });
 
-  /** Those that nobody has saved again while they were on their way. */
+  const textOf = (entry?: PendingEntry): string => JSON.stringify({ ...entry, earlier: undefined });
+  /** Those that nobody has saved again while they were on their way, here or in another window. */
   const unchanged = (sent: readonly PendingEntry[]): PendingEntry[] =>
     sent.filter((entry) => {
       const now = store.find(entry);
-      return now === entry || JSON.stringify(now) === JSON.stringify(entry);
+      return now === entry || textOf(now) === textOf(entry);
     });
 
   /** They wait for the user, as `aside` gives them. A refused change of number goes back to the number that the record has, unless another entry stands there. */
