@@ -3,8 +3,8 @@ import type { Page } from 'playwright-core';
 import type { Row } from './bench.ts';
 
 export const longList = 1000;
-/** A list that ends after its first page: twenty rows under the parts of its head. */
-export const newList = '.row:nth-child(23) + .note';
+/** A list that ends after its first page of twenty rows. */
+export const newList = '.row:nth-child(20):last-child';
 /** Pixels a second: a quick flick. */
 const speed = 8000;
 
