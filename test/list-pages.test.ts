@@ -1,6 +1,7 @@
 /** What holds for every list: an action touches what is ticked on the screen, or all that search line, tabs and chips name. */
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { coverPages } from '@/platform/pages';
 import { sampleOrders } from '../demo/orders/samples';
 import { nextRequest, openApp, requests } from './app';
 import { holdReply } from './hold';
@@ -104,6 +105,44 @@ test.each(['orders', 'deleted orders', 'forwarding orders'])('%s: the one left o
   await box.click();
   await expect.element(selectionBar).toHaveTextContent('已选 1 项');
   await expect.element(box).toBeChecked();
+});
+
+const batches = {
+  orders: { entry: '批量跟单', answer: '确定', path: '/quenta/qntOrder/batchUpdateOrderStatus' },
+  'back-office users': { begin: '批量操作', entry: '批量冻结', answer: '确定', path: '/sys/user/frozenBatch' },
+  'deleted orders': { entry: undefined, answer: '恢复', path: '/quenta/qntOrder/recover' },
+};
+
+test.each(Object.entries(batches))('%s: a change without a reply and a stay in the background leave ticked what was ticked, far down too', async (name, batch) => {
+  const { address, list } = wholeActions[name]!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  if ('begin' in batch) await button(batch.begin).click();
+  scrollToEnd();
+  await expect.element(cards.nth(25)).toBeInTheDocument();
+  for (const index of [1, 25]) await cards.nth(index).getByRole('checkbox').click();
+  const bothStand = async () => {
+    await expect.element(selectionBar).toHaveTextContent('已选 2 项');
+    expect(page.getByRole('checkbox', { checked: true }).elements()).toHaveLength(2);
+  };
+
+  await nextRequest({ path: batch.path, abort: true });
+  if (batch.entry) {
+    await selectionBar.getByRole('button', { name: '批量操作' }).click();
+    await button(batch.entry).click();
+  } else await selectionBar.getByRole('button', { name: '批量恢复' }).click();
+  const after = holdReply(list);
+  await page.getByRole('alertdialog').getByRole('button', { name: batch.answer }).click();
+  await after.arrived;
+  await bothStand();
+  await after.release();
+  await bothStand();
+
+  const anew = holdReply(list);
+  coverPages()();
+  await anew.arrived;
+  await anew.release();
+  await bothStand();
 });
 
 test('without a network the end of a list asks once, and again when the user scrolls or taps', async () => {

@@ -85,17 +85,18 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     return options.query ? options.query(asked, filtered) : (filtered as Query);
   };
 
-  /** Page 1 that is on its way comes with nothing selected. */
-  let isNew = false;
+  /** Rows that may have been changed: the reply to it was lost. */
+  const doubtful = new Set<string>();
+
   const { query, reload: loadFirst, ...pages } = usePagedList<Row, Query>({
     ...options,
     query: () => queryOf(searched.value),
-    onFirstPage(reply, asked) {
-      // Rows that were ticked meanwhile have gone with their list.
-      if (isNew) selection.clear();
+    onFirstPage(reply, asked, renewed) {
+      // What was ticked meanwhile goes with its list.
+      if (renewed) selection.clear();
       else selection.keepShown();
-      isNew = false;
-      options.onFirstPage?.(reply, asked);
+      doubtful.clear();
+      options.onFirstPage?.(reply, asked, renewed);
     },
   });
   const list = { ...pages, rows: options.shown?.(pages.rows) ?? pages.rows };
@@ -126,7 +127,6 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   function load(reach?: number): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
-    isNew ||= !isSameQuery(asked, query.value);
     const loaded = loadFirst(reach);
     beside?.(asked);
     return loaded;
@@ -135,9 +135,11 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   /** Page 1 again of what was searched for, with nothing selected: after an action that has changed rows. */
   function reload(): Promise<boolean> {
     selection.clear();
-    isNew = true;
     return load();
   }
+
+  /** The same with all that is ticked, which stays so as long as the list has it: whenever the page shows again, and after a lost reply. */
+  const refresh = (): Promise<boolean> => load(selection.reach());
 
   /** Whether the search line can be searched for; else the user is told why not. */
   function requireLine(): boolean {
@@ -172,8 +174,19 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
       if (await reload()) starts.value++;
     },
     reload,
-    /** The same with all that is ticked, which stays so as long as the list has it: whenever the page shows again, and after a lost reply. */
-    refresh: (): Promise<boolean> => load(selection.reach()),
+    refresh,
+    /** After a change without a reply: shows what stands. */
+    doubt(ids: readonly Id[]): void {
+      for (const id of ids) doubtful.add(String(id));
+      void refresh();
+    },
+    /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
+    requireKnown(id: Id): boolean {
+      if (!doubtful.has(String(id))) return true;
+      toast('列表加载中，请稍候');
+      if (!list.loading.value) void refresh();
+      return false;
+    },
     toTop: (): void => void starts.value++,
   };
 }

@@ -2,13 +2,14 @@ import { expect, test, vi } from 'vitest';
 import type { PageResult, ResponseEnvelope } from '@/utils/request';
 import { belowTotal, usePagedList } from './usePagedList';
 
-type Reply = ResponseEnvelope<PageResult<number>>;
+type Row = number | { id: number; price: number };
+type Reply = ResponseEnvelope<PageResult<Row>>;
 
 /** A list whose replies the test gives, in any order. */
 function scriptedList(options: { emptyOn?: 'load' | 'refusal' } = {}) {
-  const asked: { query: object; answer: (records: number[], total?: number) => void; refuse: () => void; fail: () => void }[] = [];
+  const asked: { query: object; answer: (records: Row[], total?: number) => void; refuse: () => void; fail: () => void }[] = [];
   const filter = { name: 'a' };
-  const list = usePagedList<number, { name: string }>({
+  const list = usePagedList<Row, { name: string }>({
     fetch: (query) =>
       new Promise<Reply>((resolve, reject) => {
         asked.push({
@@ -62,13 +63,15 @@ test('the next page keeps the query of page 1, and is asked for again after a fa
 });
 
 test.each([
-  ['kept', undefined, [1, 2]],
-  ['emptied', 'refusal', []],
-] as const)('after a refused first page the rows are %s as the list wants it', async (_, emptyOn, rows) => {
-  const { list, asked } = scriptedList({ emptyOn });
+  ['kept', undefined, 'b', [1, 2]],
+  ['emptied', 'refusal', 'b', []],
+  ['kept, being those of the same query,', 'load', 'a', [1, 2]],
+] as const)('after a refused first page the rows are %s as the list wants it', async (_, emptyOn, name, rows) => {
+  const { list, asked, filter } = scriptedList({ emptyOn });
   const first = list.reload();
   asked[0]!.answer([1, 2]);
   await first;
+  filter.name = name;
   const again = list.reload();
   asked[1]!.refuse();
   await again;
@@ -90,6 +93,29 @@ test('a record that comes again on the next page is shown once; a saved row chan
   expect(list.rows.value[0]).toEqual({ id: 1, price: 7 });
   expect(await list.refreshRow(3, { ids: '3' })).toBe(false);
   expect(list.rows.value.map(({ id }) => id)).toEqual([1, 2]);
+});
+
+test('no page is passed over after one that brought more than was asked for', async () => {
+  const { list, asked } = scriptedList();
+  const first = list.reload();
+  asked[0]!.answer([1, 2, 3, 4, 5]);
+  await first;
+  void list.loadMore();
+  expect(asked[1]!.query).toMatchObject({ pageNo: 2, pageSize: 2 });
+});
+
+test('a row that was brought up to date is not undone by a page that was on its way', async () => {
+  const { list, asked } = scriptedList();
+  const first = list.reload();
+  asked[0]!.answer([{ id: 1, price: 5 }]);
+  await first;
+  const again = list.reload();
+  const refreshed = list.refreshRow(1, {});
+  asked[2]!.answer([{ id: 1, price: 6 }]);
+  await refreshed;
+  asked[1]!.answer([{ id: 1, price: 5 }]);
+  await again;
+  expect(list.rows.value).toEqual([{ id: 1, price: 6 }]);
 });
 
 test('no record is passed over when those before it have gone', async () => {

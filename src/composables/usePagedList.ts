@@ -32,7 +32,7 @@ interface PagedListOptions<Row, Query extends object> {
   query: () => Query;
   pageSize?: number;
   hasMore?: (page: LoadedPage) => boolean;
-  /** Rows that the user must not see under a new query: emptied before the reply, or only when page 1 is refused. */
+  /** Rows that the user must not see under another query: emptied before the reply, or only when its page 1 is refused. */
   emptyOn?: 'load' | 'refusal';
   /** Page 1 never covers the screen: in dialogs, which the user may leave at any time, and while the user types. */
   quiet?: boolean;
@@ -42,8 +42,8 @@ interface PagedListOptions<Row, Query extends object> {
   failed?: string;
   /** Any page has been applied: for figures that come with each. */
   onPage?: (reply: ListReply<Row>) => void;
-  /** Page 1 of this query has been applied. */
-  onFirstPage?: (reply: ListReply<Row>, query: Query) => void;
+  /** Page 1 of this query has been applied; `renewed`: the rows before were those of another one. */
+  onFirstPage?: (reply: ListReply<Row>, query: Query, renewed: boolean) => void;
 }
 
 /** Two queries ask for the same. */
@@ -81,13 +81,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   let pageNo = 0;
   /** Rows taken out of the pages that have come: what follows has moved up by so many on the server. */
   let gone = 0;
-  /** Changes saved while a page is on its way, which the server may have read before them. */
+  /** Changes known while a page is on its way, which the server may have read before them. */
   const changes = new Map<string, Partial<Row>>();
-  /** Rows that may have been changed: the reply to it was lost. */
-  const doubtful = new Set<string>();
 
-  /** `reach`: so many rows belong to the beginning of the list. */
-  async function load(page: number, first: boolean, reach = 0): Promise<boolean> {
+  /** The next page, or the beginning of the list up to that one. */
+  async function load(page: number, first: boolean): Promise<boolean> {
     const isLatest = latest.begin();
     const goneBefore = gone;
     busy.value = first ? 'first' : 'next';
@@ -95,11 +93,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     changes.clear();
     const asked = first ? options.query() : query.value!;
     if (first) renewed.value = !isSameQuery(asked, query.value);
-    if (first && options.emptyOn === 'load') clear();
+    if (first && renewed.value && options.emptyOn === 'load') clear();
     let reply: ListReply<Row>;
     try {
-      const size = Math.max(Math.ceil(reach / pageSize), 1) * pageSize;
-      const fetch = () => options.fetch({ ...asked, pageNo: page, pageSize: size });
+      const part = first ? { pageNo: 1, pageSize: page * pageSize } : { pageNo: page, pageSize };
+      const fetch = () => options.fetch({ ...asked, ...part });
       // The user goes on reading the rows that are there.
       reply = await (first && !options.quiet ? fetch() : inBackground(fetch));
       // What holds no records is no page that has come.
@@ -109,7 +107,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     }
     if (!isLatest()) return false;
     if (!reply.success) {
-      if (first && options.emptyOn) clear();
+      if (first && renewed.value && options.emptyOn) clear();
       return fail(first, options.refused && (reply.message || options.refused));
     }
     gone -= goneBefore;
@@ -122,14 +120,13 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
     query.value = asked;
-    // The beginning may be several pages long.
-    pageNo = first ? Math.max(Math.ceil(records.length / pageSize), 1) : page;
+    // A long beginning may come shorter than it was asked for.
+    pageNo = first ? Math.min(page, Math.max(Math.ceil(records.length / pageSize), 1)) : page;
     const count = first ? records.length - (pageNo - 1) * pageSize : records.length;
-    if (first) doubtful.clear();
     more.value = hasMore({ count, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
     options.onPage?.(reply);
-    if (first) options.onFirstPage?.(reply, asked);
+    if (first) options.onFirstPage?.(reply, asked, renewed.value);
   }
 
   function fail(first: boolean, text: string | undefined): false {
@@ -164,7 +161,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     /** The last page has come. */
     ended: computed(() => !more.value && !busy.value && !failed.value && rows.value.length > 0),
     /** From the beginning: page 1, or as many as hold the first `reach` rows. */
-    reload: (reach?: number) => load(1, true, reach),
+    reload: (reach = 0) => load(Math.max(Math.ceil(reach / pageSize), 1), true),
     async loadMore(): Promise<void> {
       // After a failed page 1 the rows are no beginning of what was asked for.
       if (!more.value || rows.value.length === 0 || busy.value || failed.value === 'first') return;
@@ -176,18 +173,6 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (busy.value) changes.set(String(id), { ...changes.get(String(id)), ...change });
       rows.value = rows.value.map((row) => (isRow(row, id) ? { ...row, ...change } : row));
     },
-    /** After a change without a reply: asks for the list again. */
-    doubt(ids: readonly Id[]): void {
-      for (const id of ids) doubtful.add(String(id));
-      void load(1, true);
-    },
-    /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
-    requireKnown(id: Id): boolean {
-      if (!doubtful.has(String(id))) return true;
-      toast('列表加载中，请稍候');
-      if (busy.value !== 'first') void load(1, true);
-      return false;
-    },
     remove: takeOut,
     /**
      * Brings one row up to date where it stands, so that a saved card stays under the user's eyes.
@@ -198,8 +183,9 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (!asked) return true;
       const fetch = () => options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 });
       const reply = await inBackground(fetch).catch(() => undefined);
-      if (!reply?.success || asked !== query.value) return true;
+      if (!reply?.success || !isSameQuery(asked, query.value)) return true;
       const current = recordsOf(reply.result).find((row) => isRow(row, id));
+      if (current && busy.value) changes.set(String(id), current);
       if (current) rows.value = rows.value.map((row) => (isRow(row, id) ? current : row));
       else takeOut(id);
       return current !== undefined;

@@ -42,8 +42,8 @@ export interface TabItem {
 
 interface Hooks {
   load: (query: Query) => void;
-  /** Told whether it shows again after a system screen that was opened from it. */
-  show: (afterSystemScreen: boolean) => void;
+  /** Told whether it shows again after a system screen that was opened from it, and whether the user has been on no other page since. */
+  show: (afterSystemScreen: boolean, stayed: boolean) => void;
   hide: () => void;
   unload: () => void;
   /** True keeps the page. */
@@ -223,10 +223,11 @@ function hideShown(): void {
 function showTop(): void {
   const top = stack.value.at(-1);
   if (!top || top === shown || !top.drawn || covers.size > 0) return;
-  const afterSystemScreen = systemScreenSeen && top === covered;
+  const stayed = top === covered;
+  const afterSystemScreen = systemScreenSeen && stayed;
   systemScreenSeen = false;
   shown = top;
-  run(top, 'show', afterSystemScreen);
+  run(top, 'show', afterSystemScreen, stayed);
 }
 
 /** Called by the page host once the page's component has been set up. */

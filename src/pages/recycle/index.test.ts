@@ -1,7 +1,6 @@
 /** Deleted records: found, taken back, deleted for good; never those of another kind, and never others than were named. */
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { coverPages } from '@/platform/pages';
 import { recordsOf } from '@/utils/records';
 import { apiGet, apiPost, succeeded, type ListResult } from '@/utils/request';
 import { nextRequest, openApp, requests } from '../../../test/app';
@@ -73,8 +72,7 @@ test('what is deleted for good is what the dialog counted, once, whatever happen
   await button('彻底删除', bar).click();
   const purge = dialog('彻底删除订单');
   await expect.element(purge.getByText('本次将彻底删除 2 条，请确认这些数据确实不再需要。')).toBeVisible();
-  // The app was in the background: nothing is selected any more.
-  coverPages()();
+  (button('取消选择').element() as HTMLElement).click();
   await expect.element(bar).not.toBeInTheDocument();
 
   const path = '/quenta/qntOrder/removeBatch';

@@ -16,14 +16,14 @@ async function add({ dialogs, refresh }: DepartList): Promise<void> {
 
 /** A card shows at once what was saved: the next dialog starts from it, though the list may not have come anew. */
 async function change(
-  { dialogs, list, refresh }: DepartList,
+  { dialogs, list, doubt, requireKnown, refresh }: DepartList,
   { id }: SysDepart,
   open: () => Promise<unknown>,
 ): Promise<void> {
-  if (dialogs.isSaving() || !list.requireKnown(id)) return;
+  if (dialogs.isSaving() || !requireKnown(id)) return;
   const saved = (await open()) as SavedRecord<SysDepart>;
   if (!saved) return;
-  if (saved === 'lost') return list.doubt([id]);
+  if (saved === 'lost') return doubt([id]);
   list.patch(id, saved);
   void refresh();
 }

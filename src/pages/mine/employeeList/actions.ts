@@ -6,13 +6,13 @@ import { toast } from '@/platform/notices';
 import type { EmployeeList } from './context';
 import { canResetEmployeePassword, deleteEmployee, refusal, restoreEmployee, saveEmployee, type Employee } from './employees';
 
-async function openEmployee({ dialogs, list, roles, refresh }: EmployeeList, employee?: Employee): Promise<void> {
+async function openEmployee({ dialogs, list, roles, doubt, requireKnown, refresh }: EmployeeList, employee?: Employee): Promise<void> {
   const refused = refusal();
   if (refused) return toast(refused);
-  if (employee && !list.requireKnown(employee.id)) return;
+  if (employee && !requireKnown(employee.id)) return;
   const saved = (await dialogs.open(() => import('./EmployeeDialog.vue'), { employee, roles })) as SavedRecord<Employee>;
   if (!saved) return;
-  if (saved === 'lost') return list.doubt(employee ? [employee.id] : []);
+  if (saved === 'lost') return doubt(employee ? [employee.id] : []);
   // Freezing writes the roles that the card holds: those of now, also while the new list is on its way.
   if (employee) list.patch(employee.id, saved);
   void refresh();
@@ -53,13 +53,13 @@ const statusActions = [
   { verb: '解冻', from: false, status: 1, content: '解冻后该员工可以重新登录。' },
 ].map(({ verb, from, status, content }): RecordAction<EmployeeList, Employee> => {
   const run = employeeChange({
-    check: ({ list }, { id }) => (list.requireKnown(id) ? undefined : ''),
+    check: ({ requireKnown }, { id }) => (requireKnown(id) ? undefined : ''),
     question: () => ({ title: `确认${verb}该员工？`, content }),
     call: (_, { id, realname, roleIds }) => saveEmployee({ id, realname, status, roleIds }),
     done: `${verb}成功`,
     refused: `${verb}失败`,
     failed: `${verb}失败`,
-    lost: ({ list }, { id }) => list.doubt([id]),
+    lost: ({ doubt }, { id }) => doubt([id]),
     after(_, { list, refresh }, { id }) {
       // The next change starts from the card, also when the list does not come again.
       list.patch(id, { status });

@@ -11,11 +11,11 @@ import type { Question } from '@/platform/notices';
 import { exportSheet } from '@/utils/download';
 import type { SysUserList } from './context';
 
-async function openForm({ dialogs, list, options, refresh }: SysUserList, user?: SysUser): Promise<void> {
-  if (user && !list.requireKnown(user.id)) return;
+async function openForm({ dialogs, list, options, doubt, requireKnown, refresh }: SysUserList, user?: SysUser): Promise<void> {
+  if (user && !requireKnown(user.id)) return;
   const saved = (await dialogs.open(() => import('./SysUserDialog.vue'), { user, options })) as SavedRecord<SysUser>;
   if (!saved) return;
-  if (saved === 'lost') return list.doubt(user ? [user.id] : []);
+  if (saved === 'lost') return doubt(user ? [user.id] : []);
   // An edit writes the whole record: the next one must not undo this one while the new list is on its way.
   if (user) list.patch(user.id, saved);
   void refresh();
@@ -62,7 +62,7 @@ const setStatus = useAction({
   call: (_: SysUserList, { ids, status }: StatusChange) => setSysUsersStatus(ids, status),
   done: '操作成功',
   doneByServer: true,
-  lost: ({ list }, { ids }) => list.doubt(ids),
+  lost: ({ doubt }, { ids }) => doubt(ids),
   after(_, { list, selection, refresh }, { ids, status }) {
     // As with an edit: an account frozen just now must not thaw with the next one.
     for (const id of ids) list.patch(id, { status, status_dictText: '' });

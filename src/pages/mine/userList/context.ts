@@ -3,6 +3,7 @@ import { listCustomerUsers, type CustomerUser } from '@/api/customer-user';
 import { createCustomerOptions } from '@/components/customer/options';
 import { useFilter } from '@/components/filter/useFilter';
 import { useListPage } from '@/components/useListPage';
+import { sourcesIn } from '@/composables/useOptions';
 import { filterFields } from './filter';
 
 export function createCustomerList() {
@@ -15,6 +16,7 @@ export function createCustomerList() {
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',
+    sources: sourcesIn(options),
   });
   return { ...page, options, noun: ['个', '用户'] as const };
 }
