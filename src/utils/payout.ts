@@ -19,7 +19,11 @@ export async function nameListed<Row>(list: (query: object) => Promise<ListReply
   const records = recordsOf(reply.result);
   const total = Array.isArray(reply.result) ? records.length : Number(reply.result?.total);
   const names = records.map(nameOf).filter(Boolean);
-  if (total > records.length || encodeURIComponent(names.join()).length > longestAddress) return void toast('符合条件的记录太多，请先按状态或时间筛选后再导出', { duration: 3000 });
+  const { length } = encodeURIComponent(names.join());
+  if (total > records.length || length > longestAddress) {
+    const most = Math.min(mostRecords, Math.floor((names.length * longestAddress) / length) || mostRecords);
+    return void toast(`符合条件的有 ${total || records.length} 条，一张打款表最多 ${most} 条，请先按状态或时间筛选`, { duration: 4000 });
+  }
   // No names would mean all.
   if (names.length === 0) return void toast('没有可打款的记录');
   return names;
