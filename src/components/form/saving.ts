@@ -1,10 +1,41 @@
+import type { ObjectDirective } from 'vue';
+import { toast } from '@/platform/notices';
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
 /**
- * What is edited by more than a letter rests while its form is saved: a picture that is added or removed during the
- * uploads would be another than what is stored. Dialogs and long forms tell it to all that stands in them.
+ * What is edited rests while it is saved: whatever was typed, chosen or added meanwhile would be gone behind the success.
+ * It looks as before and keeps the focus, so a short save is not seen, and after a refusal the user goes on where they
+ * were. For the part of a form that is edited:
+ *
+ *   <div v-rest="() => saving">…</div>
  */
-import { inject, provide, type InjectionKey } from 'vue';
+export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
+  mounted(element, { value: isSaving }) {
+    let before = '';
 
-const key: InjectionKey<() => boolean> = Symbol('saving');
+    function hold(event: Event): boolean {
+      if (!isSaving()) return false;
+      event.preventDefault();
+      event.stopPropagation();
+      return true;
+    }
 
-export const provideSaving = (isSaving: () => boolean): void => provide(key, isSaving);
-export const useSavingAround = (): (() => boolean) => inject(key, () => () => false, true);
+    const listeners: { [Type in keyof HTMLElementEventMap]?: (event: HTMLElementEventMap[Type]) => void } = {
+      // Also the focus stays away, and with it the keyboard and the list of a select.
+      mousedown: hold,
+      // A tap that does nothing would pass for a broken button.
+      click: (event) => hold(event) && toast('正在处理，请稍候'),
+      keydown: (event) => ['Tab', 'Escape'].includes(event.key) || hold(event),
+      beforeinput(event) {
+        before = (event.target as Field).value;
+        hold(event);
+      },
+      // A Chinese keyboard can't be kept from writing: it is taken back.
+      input(event) {
+        if (hold(event) && event instanceof InputEvent) (event.target as Field).value = before;
+      },
+    };
+    for (const [type, listener] of Object.entries(listeners)) element.addEventListener(type, listener as EventListener, true);
+  },
+};

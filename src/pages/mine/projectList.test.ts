@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, type Locator } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
 import { holdReply, passTime } from '../../../test/hold';
 
@@ -44,6 +44,26 @@ test('a project shows that was saved, and goes that was deleted, though the repl
   await button('删除', card('双十二备货')).click();
   await button('确定', page.getByRole('alertdialog')).click();
   await expect.element(card('双十二备货')).not.toBeInTheDocument();
+});
+
+test('what is edited rests while it is saved, and can be edited on after a refusal', async () => {
+  await openApp('/pages/mine/projectList', { as: 'owner' });
+  await button('新增').click();
+  const name = dialog.getByRole('textbox', { name: '项目名' });
+  await name.fill('双十二备货');
+  await nextRequest({ path: `${root}/add`, body: { success: false, message: '项目已存在' } });
+  const reply = holdReply(`${root}/add`);
+  await button('保存', dialog).click();
+  await reply.arrived;
+  (name.element() as HTMLElement).focus();
+  await userEvent.keyboard('2');
+  await dialog.getByRole('textbox', { name: '描述' }).click();
+  await expect.element(page.getByText('正在处理，请稍候')).toBeVisible();
+  await expect.element(name).toHaveFocus();
+  await reply.release();
+  await expect.element(page.getByText('项目已存在')).toBeVisible();
+  await userEvent.keyboard('3');
+  await expect.element(name).toHaveValue('双十二备货3');
 });
 
 test('a dialog that was left while it saved tells the outcome, and the list follows', async () => {

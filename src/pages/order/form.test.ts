@@ -49,7 +49,7 @@ test('a changed order: the card shows it, what others changed meanwhile stays, w
   expect(await stored('own')).toMatchObject({ price: 250.5, note: '', payTime: '2026-01-02 03:04:05' });
 });
 
-test('pictures rest while a save uploads them, and a second press of back gives the save up', async () => {
+test('the form rests while a save uploads its pictures, and a second press of back gives the save up', async () => {
   const [order] = await openSamples(['own']);
   await orderCard(order!).getByRole('button', { name: '编辑', exact: true }).click();
   await tab('图片');
@@ -61,8 +61,9 @@ test('pictures rest while a save uploads them, and a second press of back gives 
   const upload = holdRequest('/sys/common/upload');
   await save.click();
   await upload.arrived;
-  await expect.element(pictures.getByRole('button', { name: '添加' })).toBeDisabled();
-  await expect.element(pictures.getByRole('button', { name: `删除订单图 ${before + 1}` })).toBeDisabled();
+  await pictures.getByRole('button', { name: `删除订单图 ${before + 1}` }).click();
+  await expect.element(page.getByText('正在处理，请稍候')).toBeVisible();
+  expect(pictures.getByRole('img').elements()).toHaveLength(before + 1);
   history.back();
   await expect.element(page.getByText('正在上传图片，再按一次返回将放弃保存')).toBeVisible();
   history.back();
