@@ -16,11 +16,11 @@ export const waybill = (index: number): string => `${start}${String(index).padSt
 type Work = (page: Page, numbers: readonly string[], chance: () => number) => Promise<void>;
 
 /** Does the work in all windows at once, while the given one stands open beside them. Only that one is slowed. */
-export async function inAllWindows(page: Page, work: Work): Promise<Page[]> {
+export async function inAllWindows(page: Page, work: Work, count = parcels): Promise<Page[]> {
   await page.goto('/');
   const pages: Page[] = [];
   while (pages.length < windows) pages.push(await page.context().newPage());
-  const numbersOf = (index: number) => Array.from({ length: parcels }, (_, parcel) => waybill(index * parcels + parcel));
+  const numbersOf = (index: number) => Array.from({ length: count }, (_, parcel) => waybill(index * count + parcel));
   await Promise.all(pages.map((one, index) => work(one, numbersOf(index), dice(7 + index))));
   return pages;
 }
@@ -55,11 +55,11 @@ export async function findFile(page: Page): Promise<string> {
 }
 
 /** Compares the floor with the numbers that the server lists in the end under `path`. */
-export async function compareWithServer(page: Page, path: string, query: object): Promise<Row[]> {
+export async function compareWithServer(page: Page, path: string, query: object, count = parcels): Promise<Row[]> {
   const numbers = await page.evaluate(listedNumbers, { path, query: { pageNo: 1, pageSize: 100_000, ...query } });
   const scanned = numbers.filter((number) => number.startsWith(start));
   const arrived = new Set(scanned);
-  const all = windows * parcels;
+  const all = windows * count;
   return [
     { name: `of ${all} parcels from ${windows} windows lost on a bad day`, value: all - arrived.size, aim: 0 },
     { name: `of ${all} parcels from ${windows} windows doubled on a bad day`, value: scanned.length - arrived.size, aim: 0 },

@@ -1,8 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
-import { compareWithServer, findFile, inAllWindows, spoilLine } from '../bad-day.ts';
+import { compareWithServer, findFile, inAllWindows, parcels, spoilLine } from '../bad-day.ts';
 import type { Bench, Row } from '../bench.ts';
 
 const records = 2000;
+/** Each parcel takes a second, as it gets a product. */
+const byHand = Math.ceil(parcels / 5);
 const waybill = (index: number): string => `SF1234567${String(index).padStart(6, '0')}`;
 
 /** Taking parcels in by scanner gun, in a file that holds a season: the server answers at once. And whether every parcel arrives. */
@@ -65,7 +67,7 @@ async function badDay(idle: Page): Promise<Row[]> {
         await takeIn(window, number);
       });
     }
-  });
+  }, byHand);
   await page!.bringToFront();
   await mendLine();
   const refused = page!.getByRole('article').filter({ hasText: '未能同步' });
@@ -75,7 +77,7 @@ async function badDay(idle: Page): Promise<Row[]> {
       await save(page!);
     } else await page!.waitForTimeout(500);
   }
-  const rows = await compareWithServer(page!, 'warehouse/barcode/list', { groupId });
+  const rows = await compareWithServer(page!, 'warehouse/barcode/list', { groupId }, byHand);
   await idle.close();
   return rows;
 }

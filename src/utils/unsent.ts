@@ -134,9 +134,10 @@ function openEntries<Entry extends object>(storageKey: string, keyOf: (entry: Pa
   /** Earlier versions kept all entries in one text; such a version may still run in another window. What finds no room yet stays there. */
   function takeOver(): void {
     const list = listFrom<Entry | null>(readStorage(storageKey)) ?? [];
-    const left = list.filter((entry) => entry && typeof entry === 'object' && !kept.has(keyOf(entry)) && !write([entry]));
+    const added = list.filter((entry): entry is Entry => entry !== null && typeof entry === 'object' && !kept.has(keyOf(entry)));
+    const left = write(added) ? [] : added.filter((entry) => !write([entry]));
     if (left.length === 0) removeStorage(storageKey);
-    else if (left.length < list.length) writeStorage(storageKey, JSON.stringify(left));
+    else writeStorage(storageKey, JSON.stringify(left));
   }
 
   const stored = storageKeys().flatMap((key): [string, Kept<Entry>][] => {
