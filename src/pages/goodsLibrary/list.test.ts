@@ -87,7 +87,7 @@ test('an import is followed to its failures and taken up again after a closed di
   await dialog.getByRole('button', { name: '关闭' }).last().click();
 
   await button('导入').click();
-  await expect.element(dialog, { timeout: 10_000 }).toHaveTextContent('共处理 3 条，成功 1 条，失败 2 条');
+  await expect.element(dialog).toHaveTextContent('共处理 3 条，成功 1 条，失败 2 条');
   await expect.element(dialog.getByRole('listitem').first()).toHaveTextContent('第 3 行 · 无码 条码：- 商品条码为空');
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   await expect.element(cards.first()).toHaveAccessibleName('新茶');

@@ -82,7 +82,7 @@ test('quick bind waits until the user follows the account, then binds what is no
   await nextRequest({ path: `${root}/quickBindStatus`, body: { success: false, message: '公众号繁忙' } });
   await button('刷新绑定状态', bind).click();
   await expect.element(page.getByText('公众号繁忙')).toBeVisible();
-  await expect.element(bind.getByRole('radio', { name: '未绑定 2' }), { timeout: 15_000 }).toBeVisible();
+  await expect.element(bind.getByRole('radio', { name: '未绑定 2' })).toBeVisible();
   await bind.getByRole('checkbox', { name: '北方联采' }).click();
   await button('绑定选中渠道', bind).click();
   await expect.element(card('江浙优选')).toBeVisible();

@@ -114,7 +114,7 @@ test('after a lost reply a new order is not added twice unasked', async () => {
   // It never arrived.
   await nextRequest({ path: `${root}/add`, abort: 'afterwards' });
   await save.click();
-  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2), 5000);
+  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2));
   await expect.element(save).toBeEnabled();
   await save.click();
   await expect.element(question).toHaveTextContent('9002 已在列表中');
@@ -152,7 +152,7 @@ test('a new order is added once, with its specifications; the server says what i
   await page.getByRole('checkbox').first().click();
   await page.getByRole('textbox', { name: /件数$/ }).fill('3');
   await save.dblClick();
-  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2), 5000);
+  await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2));
   const [, added] = await sent('add');
   expect(added).toMatchObject({ orderNo: '9001', price: 100, mcount: 3, userId: '5', labelIds: '', orderSkuList: [{ count: 3 }], skuQuotaForceConfirm: false });
   expect(added).not.toHaveProperty('id');
@@ -194,7 +194,7 @@ test('labels that did not load stay on the order; a short quota is asked about, 
   // Somebody else, while the user thinks about it.
   await apiPost(`${root}/batchUpdateField`, { ids: [order.id], fieldName: 'note', fieldValue: '已付款' });
   await question.getByRole('button', { name: '确定' }).click();
-  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: order.mcount, orderSkuList: [{ count: 2 }], note: '已付款' }]), 5000);
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ labelIds: '2', skuQuotaForceConfirm: true, mcount: order.mcount, orderSkuList: [{ count: 2 }], note: '已付款' }]));
 });
 
 test('a status chosen by mistake can be taken back, also where its list does not come; a refund that is no amount stays in sight', async () => {
@@ -218,7 +218,7 @@ test('a status chosen by mistake can be taken back, also where its list does not
   await expect.element(field('返款金额')).toHaveValue('¥50');
   await field('返款金额').fill('50');
   await save.click();
-  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ refundMoney: '50', platMatchStatus: '0', orderStatus: order.orderStatus }]), 5000);
+  await vi.waitFor(async () => expect(await sent('edit')).toMatchObject([{ refundMoney: '50', platMatchStatus: '0', orderStatus: order.orderStatus }]));
 });
 
 test('without the right nobody marks an order as refunded, unless it is already', async () => {

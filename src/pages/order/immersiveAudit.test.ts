@@ -128,7 +128,7 @@ test('an order that another auditor or an edit has changed meanwhile is shown ag
   // Now he knows.
   await press('审核');
   await press('确认审核');
-  await vi.waitFor(async () => expect(await sentOrders(auditPath)).toHaveLength(2), 5000);
+  await vi.waitFor(async () => expect(await sentOrders(auditPath)).toHaveLength(2));
 });
 
 test('the next block comes before the auditor gets there, and an older reply never replaces a newer one', async () => {

@@ -135,7 +135,7 @@ test('after a refresh every parcel counts once and stands in its order', async (
   const before = await vi.waitUntil(count);
   const parcels = Array.from({ length: 25 }, (_, index) => `YT99000000${100 + index}`);
   scan(...parcels);
-  await vi.waitUntil(async () => (await requests(scanCall)).length === parcels.length, { timeout: 15_000 });
+  await vi.waitUntil(async () => (await requests(scanCall)).length === parcels.length);
   await expect.element(page.getByText('待同步')).not.toBeInTheDocument();
   await button('刷新').click();
   await vi.waitUntil(async () => (await requests('/quenta/trafficCollect/page')).length === 2);
@@ -188,9 +188,9 @@ test('the camera goes on to the next label, brings the photo, and stops when it 
   const label = 'SF1234567890123';
   await openAs('packer', 'camera');
   await button('继续扫码').click();
-  await expect.element(card(label), { timeout: 10_000 }).toBeInTheDocument();
+  await expect.element(card(label)).toBeInTheDocument();
   // Still before the same one.
-  await expect.element(page.getByText('该物流单已揽件，请勿重复扫描'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByText('该物流单已揽件，请勿重复扫描')).toBeVisible();
   await expect.element(page.getByRole('dialog', { name: '扫码' })).toBeVisible();
   pressBack();
   await expect.element(page.getByRole('switch', { name: '连续扫码' })).not.toBeChecked();

@@ -130,7 +130,7 @@ test('a run from a gun: each waybill once, heard, and written with all others in
   await expect.element(panel).toHaveTextContent('扫描中');
   await typeAsGun('SF1234567890123{Enter}YT8812345678901{Enter}');
   await expect.element(panel).toHaveTextContent('已扫 2 单 · 共 4 件');
-  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-success', 'logistics-success']), { timeout: 5000, interval: 300 });
+  await vi.waitFor(async () => expect(await heard()).toEqual(['logistics-success', 'logistics-success']));
   await typeAsGun('SF1234567890123{Enter}');
   await expect.element(page.getByText('该物流单已扫过，请勿重复扫描')).toBeVisible();
   await typeAsGun('ABC{Enter}');

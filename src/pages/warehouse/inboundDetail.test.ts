@@ -66,11 +66,11 @@ test('the camera opens by itself for the next parcel, and the chosen goods are t
   const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
   persistGoodsSelection(file!.groupId!, [{ ...preselect(goods!), quickQty: 3 }]);
   open({ groupId: file!.groupId, autoScan: '1' }, 'camera');
-  await expect.element(title('SF1234567890123'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(title('SF1234567890123')).toBeVisible();
   await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
   await button('保存并继续').click();
   // The same label still lies before the camera.
-  await expect.element(page.getByText('当前文件中已有该物流单'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByText('当前文件中已有该物流单')).toBeVisible();
   expect((await written())[0]!.items[0]).toMatchObject({ count: 3, scanPhoto: expect.stringMatching(/^temp/) });
   expect(document.querySelector<HTMLInputElement>('input[aria-label="件数"]')!.value).toBe('3');
 });
@@ -231,7 +231,7 @@ test('a count whose page was left stands in the file until the server has it', a
       window.dispatchEvent(new Event('online'));
       return card.getByText('待同步').elements().length === 0;
     },
-    { timeout: 10_000, interval: 500 },
+    { interval: 500 },
   );
   expect(await records({ keyword: 'YT9900000005' })).toMatchObject([{ count: 1 }]);
 });

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { openApp, requests } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
 import { listen } from '../../../test/sounds';
+import { readPicture } from '@/platform/barcode/reader';
 import { keptFile } from '@/platform/files';
 import { pressBack } from '@/platform/pages';
 import { closeContinuousScan, closeScanWindow, openContinuousScan, openSingleScan, updateScanPanel } from '.';
@@ -85,8 +86,15 @@ test('a finger on the list holds the camera', async () => {
   const list = scanner.getByRole('list').element();
   list.dispatchEvent(new Event('touchstart'));
   await expect.element(scanner.getByRole('status')).toHaveTextContent('暂停扫码');
+  const video = scanner.element().querySelector('video')!;
+  const before = video.currentTime;
   camera.show('SF1234567890123');
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await vi.waitUntil(() => video.currentTime > before);
+  // The reader has got to all that it was given by then.
+  for (let turn = 0; turn < 3; turn++) {
+    await new Promise(requestAnimationFrame);
+    await readPicture(new ImageData(400, 300), ['CODE128']);
+  }
   expect(onMarked).not.toHaveBeenCalled();
   list.dispatchEvent(new Event('touchend'));
   await vi.waitUntil(() => onMarked.mock.calls.length === 1);

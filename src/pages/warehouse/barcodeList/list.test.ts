@@ -153,7 +153,7 @@ test('the whole result without what a bill holds; a page joins what is ticked; t
   await parcelCard(free!).getByRole('button', { name: '修改', exact: true }).click();
   await expect.poll(() => location.hash).toContain('inboundDetail');
   history.back();
-  await expect.poll(async () => (await sentParcels('list')).length, { timeout: 10_000 }).toBe(3);
+  await expect.poll(async () => (await sentParcels('list')).length).toBe(3);
   await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
 });
 

@@ -40,7 +40,7 @@ test('many orders are audited once, as selected at the tap, and the failed ones 
   };
   expect(await sentOrders(`${root}/batchAuditCompleteImage`)).toEqual([body, body]);
 
-  await expect.element(dialog, { timeout: 15_000 }).toHaveTextContent('已完成 2 / 2');
+  await expect.element(dialog).toHaveTextContent('已完成 2 / 2');
   await expect.element(dialog).toHaveTextContent('失败详情（2）');
   await dialog.getByRole('button', { name: '查看失败订单' }).click();
   await expect.element(page.getByRole('searchbox')).toHaveValue(orders.map(({ orderNo }) => orderNo).join(','));

@@ -101,7 +101,7 @@ test.each(Object.entries(exports))('%s', async (entry, { fill, path = exportOrde
   await expect.element(page.getByText('导出任务已提交')).toBeVisible();
   expect(await sentOrders(path)).toEqual([tries[0], tries[0]]);
   expect(await sentOrders(sentTo)).toEqual(sentTo === path ? [body, body] : [body]);
-  await vi.waitFor(() => expect(location.hash).toContain('/pages/mine/exportList'), { timeout: 10_000 });
+  await vi.waitFor(() => expect(location.hash).toContain('/pages/mine/exportList'));
 });
 
 test('whoever has few rights finds few exports', async () => {

@@ -114,6 +114,6 @@ test('a refused upload keeps the form; lost polls are borne', async () => {
   await button('开始导入').click();
   await expect.element(dialog).toHaveTextContent('已处理 0/2');
   await nextRequest({ path: `${root}/import/result`, body: { success: false } });
-  await expect.element(dialog, { timeout: 10_000 }).toHaveTextContent('成功 0 条，失败 2 条');
+  await expect.element(dialog).toHaveTextContent('成功 0 条，失败 2 条');
   await expect.element(dialog).toHaveTextContent('SF700000000003 商品 新品 不在商品库中');
 });
