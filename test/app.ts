@@ -35,6 +35,17 @@ afterEach(() => {
 
 const control = '/jeecg-boot/demo';
 
+/** Calls that the server may not have got yet. */
+const underWay = new Set<Promise<Response>>();
+const { fetch: send } = window;
+window.fetch = (...call) => {
+  const reply = send(...call);
+  underWay.add(reply);
+  const end = () => underWay.delete(reply);
+  reply.then(end, end);
+  return reply;
+};
+
 /** A control call of the stand-in back end; `demo/control.ts` lists them. */
 export async function tellServer<Result>(path: string, body: unknown): Promise<Result> {
   const reply = await fetch(`${control}/${path}`, { method: 'POST', body: JSON.stringify(body) });
@@ -77,8 +88,9 @@ export function startAt(address: string): void {
   stopApp = startApp(container);
 }
 
-/** What the server got under a path since the app was opened. */
+/** What the server got under a path since the app was opened, with all that the app has sent by now. */
 export async function requests(path: string): Promise<SeenRequest[]> {
+  await Promise.allSettled(underWay);
   const reply = await fetch(`${control}/requests`);
   const { result } = (await reply.json()) as ResponseEnvelope<SeenRequest[]>;
   return result!.filter((request) => request.path.startsWith(path));

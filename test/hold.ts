@@ -15,7 +15,8 @@
  * From the moment the app sends the call until its release the app's clock stands still: no toast
  * goes, no pause ends, no overlay comes up and no request runs out of time, while the test's polls
  * and clicks go on. `passTime(300)` lets time pass, e.g. for a search that waits for the end of
- * typing. A timer that ran before the hold was made goes by the real clock.
+ * typing, or for a guard that has to hold something back longer than a pause. A timer that ran
+ * before the hold was made goes by the real clock.
  *
  * Where a pause itself is tested, `stopClock` and `passTime` do the same without a call.
  */

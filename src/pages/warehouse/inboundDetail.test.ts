@@ -120,7 +120,7 @@ test('a late answer for one number changes nothing for the next', async () => {
   (field.element() as HTMLElement).blur();
   await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
   await late.release();
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await expect.element(title('YT9900000002')).toBeVisible();
 });
 
@@ -172,6 +172,8 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   const lookUp = holdReply('/quenta/qntGoodsLibrary/list');
   await scan(goods[1]!.barcode!);
   await button('保存入库').click();
+  await passTime(1000);
+  expect(await written()).toEqual([]);
   await lookUp.release();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
