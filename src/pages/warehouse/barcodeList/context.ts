@@ -25,10 +25,16 @@ async function findIds(query: object): Promise<readonly Id[] | undefined> {
 export function createBarcodeList() {
   const dialogs = useDialogs();
   const mode = useGoodsMode();
-  /** Parcels hold goods of the library, else products. Nothing, after telling why, while nobody knows. */
-  function requireGoodsMode(): Promise<boolean | undefined> {
-    if (mode.library.value === undefined) toast('加载中，请稍候');
-    return mode.ask().catch(() => void toast('部门设置加载失败，请重试'));
+  /**
+   * Parcels hold goods of the library, else products. Nothing, after telling why, while nobody knows: it is asked for then,
+   * and the user taps again. By the time of the reply he may have ticked others, or left.
+   */
+  function requireGoodsMode(): boolean | undefined {
+    if (mode.library.value === undefined) {
+      toast('加载中，请稍候');
+      mode.ask().catch(() => toast('部门设置加载失败，请重试'));
+    }
+    return mode.library.value;
   }
 
   const filter = useFilter(barcodeFilterFields({ dialogs, library: mode.library, requireGoodsMode }), { draft: true });

@@ -37,7 +37,7 @@ export const barcodeFilterFields = ({
   dialogs: Dialogs;
   /** Parcels hold goods of the library, else products. */
   library: Readonly<Ref<boolean | undefined>>;
-  requireGoodsMode: () => Promise<boolean | undefined>;
+  requireGoodsMode: () => boolean | undefined;
 }): readonly FilterField<BarcodeFilterValues>[] => {
   const inbound = inboundFields();
   return [
@@ -56,7 +56,7 @@ export const barcodeFilterFields = ({
       chipText: ({ goodsName }) => goodsName,
       clear: forgetGoods,
       async open(values) {
-        const library = await requireGoodsMode();
+        const library = requireGoodsMode();
         if (library === undefined) return;
         const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
           library,
