@@ -88,13 +88,16 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   /** Rows that may have been changed: the reply to it was lost. */
   const doubtful = new Set<string>();
 
+  /** Those that page 1 replaces. */
+  let former: readonly Row[] = [];
+
   const { query, reload: loadFirst, ...pages } = usePagedList<Row, Query>({
     ...options,
     query: () => queryOf(searched.value),
     onFirstPage(reply, asked, renewed) {
       // What was ticked meanwhile goes with its list.
       if (renewed) selection.clear();
-      else selection.keepShown();
+      else selection.keepShown(former);
       doubtful.clear();
       options.onFirstPage?.(reply, asked, renewed);
     },
@@ -127,6 +130,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   function load(reach?: number): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
+    former = list.rows.value;
     const loaded = loadFirst(reach);
     beside?.(asked);
     return loaded;

@@ -53,13 +53,18 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   }
   const without = (id: Id): readonly Id[] => ticked.value.filter((other) => String(other) !== String(id));
 
-  function keepShown(): void {
+  /** Unticks those of the `former` rows that have gone, or can't be ticked any more. What a whole result holds beyond them stays. */
+  function keepShown(former: readonly Row[]): void {
     const shown = new Set(idsOfRows().map(String));
-    if (mode.value !== 'whole') ticked.value = ticked.value.filter((id) => shown.has(String(id)));
-    // Some have left the result, or others have come.
-    else if (shown.size === 0 || [...shown].some((id) => !texts.value.has(id))) set([]);
+    if (mode.value === 'whole') {
+      // Some have left the result, or others have come.
+      if (shown.size === 0 || [...shown].some((id) => !texts.value.has(id))) set([]);
+      return;
+    }
+    const gone = new Set(former.map(({ id }) => String(id)).filter((id) => !shown.has(id)));
+    ticked.value = ticked.value.filter((id) => !gone.has(String(id)));
   }
-  if (options.onlyShown) watch(rows, () => mode.value === 'rows' && keepShown());
+  if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former));
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
 
   return {
