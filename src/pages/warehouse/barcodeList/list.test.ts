@@ -109,6 +109,24 @@ test('while nobody knows which goods the department takes in, none are chosen or
   await expect.element(dialog.getByRole('button', { name: '选择商品' })).toBeVisible();
 });
 
+test('a tap for goods that came before the department\'s settings opens nothing later', async () => {
+  // So that it would open at once.
+  await import('./goods/GoodsDialog.vue');
+  freshPhone();
+  await signIn('owner');
+  const reply = holdReply(feature);
+  startAt('/pages/warehouse/barcodeList');
+  await button('选择').click();
+  await page.getByRole('article').first().getByRole('checkbox').click();
+  await button('改明细').click();
+  await expect.element(page.getByText('加载中，请稍候')).toBeVisible();
+  await bar.getByRole('button', { name: '取消' }).click();
+  await reply.release();
+  await button('改明细').click();
+  await expect.element(page.getByText('请先选择物流单')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
 test('a chosen product is forgotten once the department takes in goods of the library', async () => {
   await openParcels();
   await button('筛选').click();
