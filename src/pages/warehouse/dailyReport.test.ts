@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
+import { navigateTo } from '@/platform/pages';
 import { dayPresets, daysOf } from '@/utils/day-presets';
 
 const call = '/quenta/warehouse/barcode/dailyReport';
@@ -44,6 +45,16 @@ test('the export is of the days that the list shows; without a day the query tak
   await button('导出').click();
   await expect.poll(() => asked(`${call}/export`)).toMatchObject([whole(today, today)]);
   await expect.element(button('今天')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a report without a day is not asked for when the page shows again either', async () => {
+  await open();
+  await page.getByLabelText('开始日期', { exact: true }).fill('');
+  navigateTo('/pages/mine/exportList');
+  await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
+  history.back();
+  await expect.element(page.getByText('已按今天查询')).toBeVisible();
+  await expect.poll(() => asked()).toMatchObject([whole(today, today), whole(today, today)]);
 });
 
 test('sums without money read 0, a goods without a price "-"', async () => {

@@ -14,25 +14,30 @@ export function createDailyReport() {
     [days.inboundStartTime, days.inboundEndTime] = daysOf(dayPresets.today);
   }
   takeToday();
+  /** All that was ever taken in would keep the server busy. */
+  function requireDays(): undefined {
+    if (days.inboundStartTime && days.inboundEndTime) return;
+    takeToday();
+    toast('已按今天查询');
+  }
   /** They come with each page. */
   const sums = shallowRef<InboundSums>();
 
   const page = useListPage({
     fetch: loadDailyReport,
     filter,
-    /** All that was ever taken in would keep the server busy. */
-    check() {
-      if (days.inboundStartTime && days.inboundEndTime) return;
-      takeToday();
-      toast('已按今天查询');
-    },
+    check: requireDays,
     query: ({ keyword }, filtered): object => ({ ...filtered, ...(keyword && { goodsName: keyword }) }),
     hasMore: belowTotal,
     refused: '查询失败',
     failed: '查询失败',
     onPage: ({ result }) => (sums.value = result as InboundSums),
   });
-  return { ...page, days, sums };
+  const withDays = (load: typeof page.refresh) => (): Promise<boolean> => {
+    requireDays();
+    return load();
+  };
+  return { ...page, reload: withDays(page.reload), refresh: withDays(page.refresh), days, sums };
 }
 
 export type DailyReport = ReturnType<typeof createDailyReport>;
