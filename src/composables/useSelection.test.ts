@@ -69,3 +69,17 @@ test('a row that new rows show as taken is no longer ticked', async () => {
   await nextTick();
   expect(selection.ids.value).toEqual([2]);
 });
+
+test.each([
+  { list: [{ id: 1 }, { id: 2, billed: true }], kept: [1, 3], now: 'as before' },
+  { list: [{ id: 1, billed: true }, { id: 2, billed: true }], kept: [], now: 'taken' },
+  { list: [{ id: 4 }, { id: 1 }], kept: [], now: 'joined by another' },
+])('a whole result whose rows come again $now', async ({ list, kept }) => {
+  const former: { id: number; billed?: boolean }[] = [{ id: 1 }, { id: 2, billed: true }];
+  const rows = shallowRef(former);
+  const selection = useSelection(rows, { selectable: (row) => !row.billed, wholeIds: () => Promise.resolve([1, 3]) });
+  await selection.selectWhole!();
+  rows.value = list;
+  selection.keepShown(former);
+  expect(selection.ids.value).toEqual(kept);
+});

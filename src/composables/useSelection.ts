@@ -55,12 +55,12 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
 
   /** Unticks those of the `former` rows that have gone, or can't be ticked any more. What a whole result holds beyond them stays. */
   function keepShown(former: readonly Row[]): void {
-    const shown = new Set(idsOfRows().map(String));
     if (mode.value === 'whole') {
-      // Some have left the result, or others have come.
-      if (shown.size === 0 || [...shown].some((id) => !texts.value.has(id))) set([]);
+      // Some have left the result or can't be ticked any more, or others have come.
+      if (rows.value.length === 0 || rows.value.some((row) => selectable(row) !== texts.value.has(String(row.id)))) set([]);
       return;
     }
+    const shown = new Set(idsOfRows().map(String));
     const gone = new Set(former.map(({ id }) => String(id)).filter((id) => !shown.has(id)));
     ticked.value = ticked.value.filter((id) => !gone.has(String(id)));
   }
