@@ -14,7 +14,7 @@
  * chips name and whose first page has come. So nobody gets a query but from `requireTarget` and `requireQuery`, which
  * tell the user why there is none.
  */
-import { reactive, ref, shallowRef, watch, type Ref } from 'vue';
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import type { Id } from '@/api/values';
 import { useDialogs, type Dialogs } from '@/composables/useDialogs';
 import type { OptionSource } from '@/composables/useOptions';
@@ -88,18 +88,15 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   /** Rows that may have been changed: the reply to it was lost. */
   const doubtful = new Set<string>();
 
-  /** Those that page 1 replaces. */
-  let former: readonly Row[] = [];
-
   const { query, reload: loadFirst, ...pages } = usePagedList<Row, Query>({
     ...options,
     query: () => queryOf(searched.value),
-    onFirstPage(reply, asked, renewed) {
+    onFirstPage(reply, asked, former) {
+      if (former) selection.keepShown(former);
       // What was ticked meanwhile goes with its list.
-      if (renewed) selection.clear();
-      else selection.keepShown(former);
+      else selection.clear();
       doubtful.clear();
-      options.onFirstPage?.(reply, asked, renewed);
+      options.onFirstPage?.(reply, asked, former);
     },
   });
   const list = { ...pages, rows: options.shown?.(pages.rows) ?? pages.rows };
@@ -109,11 +106,13 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     watch([() => values[searchField], resets], ([value]) => (line.keyword = String(value ?? '')), { flush: 'sync', immediate: true });
   }
 
+  /** A filter was changed and left without "确定": its chips name other rows than stand here. A text that is still being typed is no search yet. */
+  const filterChanged = computed(() => !list.loading.value && query.value !== undefined && !isSameQuery(queryOf(searched.value), query.value));
+
   function requireQuery(): Query | undefined {
     if (list.loading.value) toast('列表加载中，请稍候');
     else if (list.failed.value === 'first' || !query.value) toast('列表加载失败，请重新查询');
-    // A filter may have been changed and left without "确定". A text that is still being typed is none yet.
-    else if (!isSameQuery(queryOf(searched.value), query.value)) toast('筛选条件已改变，请先查询');
+    else if (filterChanged.value) toast('筛选条件已改变，请先查询');
     else return { ...query.value };
     return undefined;
   }
@@ -130,7 +129,6 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   function load(reach?: number): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
-    former = list.rows.value;
     const loaded = loadFirst(reach);
     beside?.(asked);
     return loaded;
@@ -157,6 +155,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     /** Only pages that give one read it. */
     filter: filter as Filter,
     list,
+    filterChanged,
     selection,
     dialogs: options.dialogs ?? useDialogs(),
     starts,
@@ -196,7 +195,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
 }
 
 /** What `ListPage` and the actions of lists need of a page. */
-export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
+export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'filterChanged' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
   readonly filter?: Filter;
   readonly reload: () => Promise<unknown>;
 };

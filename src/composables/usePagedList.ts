@@ -42,8 +42,8 @@ interface PagedListOptions<Row, Query extends object> {
   failed?: string;
   /** Any page has been applied: for figures that come with each. */
   onPage?: (reply: ListReply<Row>) => void;
-  /** Page 1 of this query has been applied; `renewed`: the rows before were those of another one. */
-  onFirstPage?: (reply: ListReply<Row>, query: Query, renewed: boolean) => void;
+  /** Page 1 of this query has been applied, in place of these rows of the same one. */
+  onFirstPage?: (reply: ListReply<Row>, query: Query, former?: readonly Row[]) => void;
 }
 
 /** Two queries ask for the same. */
@@ -117,6 +117,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
 
   function show(reply: ListReply<Row>, asked: Query, page: number, first: boolean): void {
     const records = recordsOf(reply.result).map((row) => (changes.has(idOf(row)) ? { ...row, ...changes.get(idOf(row)) } : row));
+    const former = renewed.value ? undefined : rows.value;
     rows.value = first ? records : appended(rows.value, records);
     total.value = (Array.isArray(reply.result) ? 0 : Number(reply.result?.total)) || 0;
     query.value = asked;
@@ -126,7 +127,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     more.value = hasMore({ count, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
     options.onPage?.(reply);
-    if (first) options.onFirstPage?.(reply, asked, renewed.value);
+    if (first) options.onFirstPage?.(reply, asked, former);
   }
 
   function fail(first: boolean, text: string | undefined): false {

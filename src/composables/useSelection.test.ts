@@ -42,6 +42,13 @@ test('a page that does not grow keeps its rows when others load; locked rows sta
   expect(selection.mode.value).toBe('page');
   rows.value = [...rows.value, { id: 3 }];
   expect(selection.ids.value).toEqual([1]);
+
+  selection.clear();
+  selection.togglePage();
+  const former = rows.value;
+  rows.value = [{ id: 4 }, { id: 1 }, { id: 3 }];
+  selection.keepShown(former);
+  expect([selection.mode.value, selection.ids.value]).toEqual(['rows', [1, 3]]);
 });
 
 test('a selection on demand outlives what empties it, and ends only when it is left', () => {

@@ -63,6 +63,8 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     const shown = new Set(idsOfRows().map(String));
     const gone = new Set(former.map(({ id }) => String(id)).filter((id) => !shown.has(id)));
     ticked.value = ticked.value.filter((id) => !gone.has(String(id)));
+    // The page is no longer selected as a whole.
+    if ([...shown].some((id) => !texts.value.has(id))) mode.value = 'rows';
   }
   if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former));
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));

@@ -33,6 +33,8 @@ test('the drawer filters only with "确定"; an export holds what the list shows
   await drawer.getByRole('radiogroup', { name: '状态' }).getByText('禁用').click();
   await button('关闭', drawer).click();
   await expect.element(button('移除筛选：状态 禁用')).toBeVisible();
+  const old = page.getByText('筛选条件已改变，以下是之前的结果');
+  await expect.element(old).toBeVisible();
   expect(await lists()).toHaveLength(1);
 
   await button('筛选1').click();
@@ -44,6 +46,7 @@ test('the drawer filters only with "确定"; an export holds what the list shows
   await expect.element(card(25)).toHaveTextContent('禁用');
   const asked = { account: '13', state: '0', lastOrderTime_end: '2030-01-31', column: 'createTime', order: 'desc', pageNo: '1', pageSize: '20' };
   expect(await lastList()).toEqual(asked);
+  await expect.element(old).not.toBeInTheDocument();
 
   await search.fill('not searched for');
   await button('导出').dblClick();
