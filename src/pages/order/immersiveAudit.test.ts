@@ -82,6 +82,15 @@ test('selected orders are audited one after another, one of them edited on the w
   await expect.element(page.getByRole('article', { name: three!.orderNo })).not.toBeInTheDocument();
 });
 
+test('after a reload nobody audits other orders than were selected', async () => {
+  await tick((await openOrders({ orderStatuses: '6' })).slice(0, 2));
+  await press('沉浸审单');
+  await told('1 / 2 · 待审队列');
+  startAt(location.hash.slice(1));
+  await told('请返回列表，重新选择订单');
+  expect(await requests(queuePath)).toHaveLength(1);
+});
+
 test('whatever the server refuses or loses, no refund is audited twice and none is passed over', async () => {
   const orders = await pendingOrders(8);
   writeStorage('immerse_audit_payload', JSON.stringify({ ids: orders.map(({ id }) => id) }));

@@ -22,15 +22,15 @@ interface ImmersiveAuditPayload {
 
 const payloadKey = 'immerse_audit_payload';
 
-/** Gives it once; without one all orders are meant. */
-export function takePayload(): ImmersiveAuditPayload {
+/** Gives it once; without one all orders are meant. Nothing: it was there before the app was loaded anew, and nobody knows what was chosen. */
+export function takePayload({ from }: { from?: string }): ImmersiveAuditPayload | undefined {
   const text = readStorage(payloadKey);
   removeStorage(payloadKey);
   try {
     const { params, ids, tab } = JSON.parse(text);
     return { params, ids: Array.isArray(ids) ? ids : [], tab: tab && String(tab) };
   } catch {
-    return {};
+    return from ? undefined : {};
   }
 }
 
@@ -45,7 +45,8 @@ interface Notice {
   readonly retry?: () => void;
 }
 
-export function useAuditQueue({ params, ids: selected = [] }: ImmersiveAuditPayload) {
+export function useAuditQueue(payload: ImmersiveAuditPayload | undefined) {
+  const { params, ids: selected = [] } = payload ?? {};
   const phase = ref<'ids' | 'orders' | 'ready'>('ids');
   const queue = shallowRef<readonly string[]>([]);
   const index = ref(0);
@@ -116,7 +117,8 @@ export function useAuditQueue({ params, ids: selected = [] }: ImmersiveAuditPayl
   /** The order on the screen has changed, or may have: it is shown as the server has it the next time. */
   const forgetOrder = (): void => void (orders.delete(queue.value[index.value]!), loads.delete(queue.value[index.value]!));
 
-  void loadAuditQueue();
+  if (payload) void loadAuditQueue();
+  else notice.value = { title: '审单已中断', text: '请返回列表，重新选择订单' };
 
   return {
     phase,

@@ -24,7 +24,7 @@ function openImmersiveAudit(tab: OrderTab): void {
   if (!target) return;
   const { ids, query } = target;
   writeStorage('immerse_audit_payload', JSON.stringify({ params: query, ids, tab: '2' }));
-  navigateTo('/pages/order/immersiveAudit');
+  navigateTo('/pages/order/immersiveAudit?from=list');
 }
 
 async function openExportMenu(tab: OrderTab): Promise<void> {
