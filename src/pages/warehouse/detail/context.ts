@@ -70,6 +70,8 @@ export function createFileRecords(file: { readonly id: string; readonly name: st
       storedPieces.value = asText(totalCount) === '' ? undefined : nonNegative(totalCount);
       lookups.remember(recordsOf(reply.result));
     },
+    // A parcel that another window has sent gets its id from the server.
+    selection: { onlyShown: true },
     shown(records) {
       stored = records;
       return computed(() => mergePendingRecords(records.value, unsent.value, lookups.recordOf));
