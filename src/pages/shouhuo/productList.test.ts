@@ -60,10 +60,13 @@ test('the shelf switch shows only what the server took; an edit keeps what the f
   await button('保存', dialog).click();
   await expect.element(page.getByText('总额度不能小于 0')).toBeVisible();
   await total.fill('');
+  // … and a price, while the form is open.
+  const [, opened] = recordsOf((await listForwardingProducts({ pageNo: 1, pageSize: 2 })).result);
+  await saveForwardingProduct(productBody({ ...toProductForm(opened), receivePrice: '88' }, '', opened));
   await button('保存', dialog).click();
   await expect.element(dialog).not.toBeInTheDocument();
   const body = (await requests(`${root}/edit`)).at(-1)!.body;
-  expect(body).toMatchObject({ goodsType: 2, totalCount: null, dayCount: 77, code: expect.stringMatching(/^S/) as string });
+  expect(body).toMatchObject({ goodsType: 2, totalCount: null, dayCount: 77, receivePrice: 88, code: expect.stringMatching(/^S/) as string });
   expect(body).not.toHaveProperty('leftCount');
 });
 

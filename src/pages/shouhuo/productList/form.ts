@@ -63,6 +63,14 @@ export function productBody(form: ProductForm, img: string, product?: Forwarding
   };
 }
 
+/** The product as it stands by now, with what the user has changed since it was opened: prices and quotas of others stay. */
+export function changedProduct(form: ProductForm, img: string, opened: ForwardingProduct, current: ForwardingProduct): Partial<ForwardingProduct> {
+  const bodyOf = (product: ForwardingProduct) => productBody(toProductForm(product), asText(product.img), product);
+  const before: Record<string, unknown> = bodyOf(opened);
+  const changes = Object.entries(productBody(form, img, opened)).filter(([field, value]) => value !== before[field]);
+  return { ...bodyOf(current), ...Object.fromEntries(changes) };
+}
+
 const amount = (value: unknown): number => Number(value) || 0;
 
 /** What would be left of the quotas that are typed, after what has been received. */
