@@ -12,7 +12,7 @@ const button = (name: string | RegExp, within: Pick<Locator, 'getByRole'> = page
 const fill = async (texts: Record<string, string>) => {
   for (const [name, text] of Object.entries(texts)) await dialog.getByRole('textbox', { name, exact: true }).fill(text);
 };
-const told = () => expect.element(page.getByText(/^(请求失败，请核对后再试|保存额度设置失败|保存失败|继承失败)$/)).toBeVisible();
+const told = () => expect.element(page.getByText(/失败，请核对后再试$/)).toBeVisible();
 
 interface Change {
   readonly path: string;

@@ -39,6 +39,9 @@ export interface ActionOptions<Args extends unknown[], Result> {
   refresh?: (...args: Args) => unknown;
 }
 
+/** Without a reply it may have been done all the same: whoever only reads of a failure does it again. */
+const withDoubt = (text: string): string => (text.includes('核对') ? text : `${text.replace(/，请(稍后)?重试$/, '')}，请核对后再试`);
+
 /**
  * Something that the user sends: right → check → question → call → toast → what follows. `busy`
  * says that the server is at work, not that the user still thinks about the question. A second tap is
@@ -88,9 +91,8 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
           if (error.message) tellFailure(error.message);
           return false;
         }
-        const usual = serverAnswers.value ? '请求失败' : '请求失败，请核对后再试';
-        const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? usual);
-        if (text) tellFailure(text);
+        const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? '请求失败');
+        if (text) tellFailure(serverAnswers.value ? text : withDoubt(text));
         lost.value = true;
         options.lost?.(...args);
         options.refresh?.(...args);

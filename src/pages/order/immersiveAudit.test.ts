@@ -103,7 +103,7 @@ test('whatever the server refuses or loses, no refund is audited twice and none 
     await press('审核');
     await press('确认审核');
     if (!fault) continue;
-    await told(fault.body ? '系统繁忙' : '请求失败，请重试');
+    await told(fault.body ? '系统繁忙' : '请求失败，请核对后再试');
     await press('确认审核');
     if (fault.abort !== 'afterwards') continue;
     await told(`订单${order.orderNo}已有变化，请核对后再审核`);
