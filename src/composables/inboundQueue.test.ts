@@ -14,7 +14,7 @@ beforeEach(async () => {
   groupId = String(known.groupId);
 });
 
-function wait(barcode: string, count: number): void {
+function wait(barcode: string, count: number): PendingEntry {
   const entry: PendingEntry = {
     groupId,
     barcode,
@@ -33,6 +33,7 @@ function wait(barcode: string, count: number): void {
     lastScanTime: '',
   };
   expect(inboundQueue().put(entry)).toBe(true);
+  return entry;
 }
 const stored = async (barcode: string) => (await findBarcodes(groupId, [barcode]))[0]!;
 const calls = async () => (await requests(barcodeApi)).map(({ path }) => path.slice(barcodeApi.length + 1));
@@ -61,17 +62,22 @@ test('what this phone has sent is known again, though no answer came and it was 
   expect(await stored('YT9900000001')).toMatchObject({ count: 3 });
 });
 
-test('what another window has saved while the parcel was on its way is still to be sent', async () => {
+test.each([
+  ['by itself', () => inboundQueue().sync()],
+  ['by the page that shows it', async (entry: PendingEntry) => inboundQueue().done((await inboundQueue().write(entry)).sent)],
+])('what another window has saved while the parcel was sent %s is still to be sent', async (_, send) => {
   const other = document.body.appendChild(document.createElement('iframe')).contentWindow!.localStorage;
-  for (const number of ['YT9900000001', 'YT9900000002']) wait(number, 1);
+  await send(wait('YT9900000002', 1));
+  expect(inboundQueue().entries.value).toEqual([]);
+  const entry = wait('YT9900000001', 1);
   const reply = holdReply(`${barcodeApi}/batchScan`);
-  const end = inboundQueue().sync();
+  const end = send(entry);
   await reply.arrived;
-  const key = Object.keys(other).find((name) => name.endsWith('YT9900000002'))!;
+  const key = Object.keys(other).find((name) => name.endsWith('YT9900000001'))!;
   other.setItem(key, other.getItem(key)!.replaceAll('"count":1', '"count":5'));
   await reply.release();
   await end;
-  expect(inboundQueue().entries.value).toMatchObject([{ barcode: 'YT9900000002', count: 5, details: [{ count: 5 }] }]);
+  expect(inboundQueue().entries.value).toMatchObject([{ barcode: 'YT9900000001', count: 5, details: [{ count: 5 }] }]);
 });
 
 test('one that the server refuses holds up no other', async () => {

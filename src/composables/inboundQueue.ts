@@ -273,13 +273,14 @@ function createInboundQueue() {
     find,
     /**
      * Sends an entry for the page that waits for the answer. It is on the phone first, and left alone until the page has
-     * dropped, confirmed or released it. What is refused stays only if it waited here before: the page still shows it.
+     * done with it, confirmed or released it. What is refused stays only if it waited here before: the page still shows it.
      * A new parcel whose number the file holds is not sent: it comes back as `taken`, and stays until the user has decided.
      */
-    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult> & { taken?: PendingEntry }> {
+    async write(entry: PendingEntry): Promise<ResponseEnvelope<BatchScanResult> & { sent: PendingEntry; taken?: PendingEntry }> {
       const isKnown = Boolean(find(entry.groupId, entry.barcode));
       held.add(keyOf(entry));
-      put(entry);
+      // Without room for it, what waited here until now must not follow it.
+      if (!put(entry)) store.drop(entry);
       const sent = find(entry.groupId, entry.barcode) ?? entry;
       let taken: PendingEntry | undefined;
       const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
@@ -288,10 +289,14 @@ function createInboundQueue() {
       };
       const reply = await (isKnown ? inTurn(inboundTurn, send) : send());
       held.delete(keyOf(entry));
-      if (!reply.success && (isKnown || taken)) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
-      else if (!reply.success) drop(entry);
-      return { ...reply, taken };
+      if (!reply.success && unchanged([sent]).length > 0) {
+        if (isKnown || taken) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
+        else drop(entry);
+      }
+      return { ...reply, sent, taken };
     },
+    /** The server has what was sent. What another window has saved anew meanwhile is still to come. */
+    done: (sent: PendingEntry): void => store.drop(...unchanged([sent])),
     /** The page has got no answer, and doesn't wait any more. False when the phone could not keep the entry. */
     release(entry: PendingEntry): boolean {
       const isKept = Boolean(find(entry.groupId, entry.barcode));

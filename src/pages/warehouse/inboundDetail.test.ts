@@ -9,6 +9,7 @@ import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
 import { barcodeApi, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
 import { pageAddress } from '@/platform/address';
 import { pressBack } from '@/platform/pages';
+import { writeStorage } from '@/platform/storage';
 import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 
 const writeCall = `${barcodeApi}/batchScan`;
@@ -292,6 +293,30 @@ test.each<[string, object]>([
   await button('替换').click();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
+});
+
+test('a record does not get the number of another one in its file, and the user learns why', async () => {
+  const [record, other] = await records({ goodsType: 1, matchStatus: 0 });
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id }, 'camera');
+  await page.getByRole('textbox', { name: '物流单号' }).fill(other!.barcode!);
+  await button('保存').click();
+  await expect.element(page.getByText(`${other!.barcode} 已是另一物流单的单号，本次未保存。`)).toBeVisible();
+});
+
+test('what the orders lack is not filled in behind a save', async () => {
+  const [parcel] = await expectedParcels();
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  writeStorage('warehousePendingAddedGoods', JSON.stringify([preselect(goods!)]));
+  const progress = holdReply('/quenta/qntOrderTrafficNo/trafficDetail');
+  open({ groupId: parcel!.groupId, preselect: '0', barcode: parcel!.barcode });
+  await progress.arrived;
+  const saved = holdReply(writeCall);
+  await button('完成入库').click();
+  await saved.arrived;
+  await progress.release();
+  await expect.element(page.getByText('计算中...')).not.toBeInTheDocument();
+  expect(page.getByRole('textbox', { name: '件数' }).elements()).toHaveLength(1);
+  await saved.release();
 });
 
 test('what was counted for a parcel that another file holds is not left to the next', async () => {

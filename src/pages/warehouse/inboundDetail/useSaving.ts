@@ -104,6 +104,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     if (isBulk && !now.owner?.id) return stop('请选择货主用户');
     if (!now.record && now.preview?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
     if (!now.record && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
+    waybill.keepGoods();
 
     await storePictures(sent);
     const scanPhoto = await photo.addressFor(barcode);
@@ -119,9 +120,9 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     unconfirmed = undefined;
     if (!reply) return undefined;
     // A refused one waits in its file for the user.
-    if (isLeft) return reply.success ? void queue.confirm(entry, reply.result ?? {}) : keep({ ...entry, ...reply.taken, refused: reply.message || '保存失败' });
+    if (isLeft) return reply.success ? void queue.confirm(reply.sent, reply.result ?? {}) : keep({ ...entry, ...reply.taken, refused: reply.message || '保存失败' });
     if (!reply.success) return tellFailure(reply.message);
-    queue.drop(entry);
+    queue.done(reply.sent);
     return reply.result ?? {};
   }
 
@@ -169,7 +170,9 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
       saving.value = false;
       if (!result) return undefined;
       const conflicts = [...(result.conflictBarcodes ?? []), ...(result.permissionConflictBarcodes ?? [])];
-      const reason = isForbidden ? '已由其他账号在当前文件中创建，当前账号无权查看或修改，本次未保存。' : '已在部门其它文件中入库，本次未保存。';
+      const { record, preview } = parcel.value;
+      const place = record && !preview?.departmentDuplicate ? '已是另一物流单的单号' : '已在部门其它文件中入库';
+      const reason = isForbidden ? '已由其他账号在当前文件中创建，当前账号无权查看或修改，本次未保存。' : `${place}，本次未保存。`;
       const text = `${conflicts.join('、') || barcode} ${reason}`;
       const isHere = () => topPage.value === page && currentNumber() === barcode;
       if (!isHere()) return void toast(text);

@@ -195,6 +195,8 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     load,
     retry: (): Promise<Next> => (parcel.value.awaited ? load(parcel.value.awaited) : look()),
     refuse,
+    /** The parcel is saved with the goods that the user has seen: what its orders lack comes too late. */
+    keepGoods: (): void => learn({ goodsFrom: parcel.value.goodsFrom ?? 'orders' }),
     /** Another parcel is scanned in place of this one: what was chosen and counted until now is for that one. */
     clear: () => change({}),
     /** The next parcel comes, with goods of its own. */
