@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue';
-import { toast } from '@/platform/notices';
+import { currentToast, toast } from '@/platform/notices';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -24,8 +24,8 @@ export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
     const listeners: { [Type in keyof HTMLElementEventMap]?: (event: HTMLElementEventMap[Type]) => void } = {
       // Also the focus stays away, and with it the keyboard and the list of a select.
       mousedown: hold,
-      // A tap that does nothing would pass for a broken button.
-      click: (event) => hold(event) && toast('正在处理，请稍候'),
+      // A tap that does nothing would pass for a broken button. What is being told, like the success, says enough.
+      click: (event) => void (hold(event) && !currentToast.value && toast('正在处理，请稍候')),
       keydown: (event) => ['Tab', 'Escape'].includes(event.key) || hold(event),
       beforeinput(event) {
         before = (event.target as Field).value;
