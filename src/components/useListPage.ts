@@ -99,15 +99,18 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
       options.onFirstPage?.(reply, asked, former);
     },
   });
-  const list = { ...pages, rows: options.shown?.(pages.rows) ?? pages.rows };
+  /** A filter was changed and left without "确定": its chips name other rows than stand here. A text that is still being typed is no search yet. */
+  const filterChanged = computed(() => !pages.loading.value && query.value !== undefined && !isSameQuery(queryOf(searched.value), query.value));
+  const list = {
+    ...pages,
+    rows: options.shown?.(pages.rows) ?? pages.rows,
+    outdated: computed(() => pages.outdated.value || filterChanged.value),
+  };
 
   if (searchField) {
     const { values, resets } = filter!;
     watch([() => values[searchField], resets], ([value]) => (line.keyword = String(value ?? '')), { flush: 'sync', immediate: true });
   }
-
-  /** A filter was changed and left without "确定": its chips name other rows than stand here. A text that is still being typed is no search yet. */
-  const filterChanged = computed(() => !list.loading.value && query.value !== undefined && !isSameQuery(queryOf(searched.value), query.value));
 
   function requireQuery(): Query | undefined {
     if (list.loading.value) toast('列表加载中，请稍候');
