@@ -57,12 +57,12 @@ export function createLedger(goodsType: string) {
     showStatus: (status: string): Promise<void> => page.search(() => (filter.values.orderStatus = status)),
     /**
      * The order as the server has it now: a form that began with an older state would undo what somebody has changed
-     * since, like a deduction. Nothing when it can't be had, or another form has been asked for meanwhile.
+     * since, like a deduction. Nothing when it can't be had, or another form or dialog has been asked for meanwhile.
      */
     async current(order: ForwardingOrder): Promise<ForwardingOrder | undefined> {
       const isLatest = latestForm.begin();
       const reply = await getForwardingOrder(order).catch(() => undefined);
-      if (!reply || !isLatest()) return undefined;
+      if (!reply || !isLatest() || page.dialogs.opened.length > 0) return undefined;
       if (reply.result) page.list.patch(order.id, reply.result);
       else toast(reply.success ? '订单已有变化，请刷新列表' : reply.message || '加载失败');
       return reply.result;

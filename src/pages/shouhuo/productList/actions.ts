@@ -15,7 +15,8 @@ async function openForm({ dialogs, refresh }: ForwardingCatalogue, product?: For
 const edit = useAction({
   call: (_: ForwardingCatalogue, product: ForwardingProduct) => getForwardingProduct(product),
   refused: '加载失败',
-  after: ({ result }, catalogue) => void openForm(catalogue, result),
+  // Over another dialog that was opened meanwhile it would catch what is typed there.
+  after: ({ result }, catalogue) => void (catalogue.dialogs.opened.length === 0 && openForm(catalogue, result)),
 });
 
 export const tools: readonly ListTool<ForwardingCatalogue>[] = [
