@@ -12,7 +12,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
  */
 export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
   mounted(element, { value: isSaving }) {
-    let before = '';
+    let before: { field: EventTarget | null; text: string } | undefined;
 
     function hold(event: Event): boolean {
       if (!isSaving()) return false;
@@ -28,12 +28,11 @@ export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
       click: (event) => void (hold(event) && !currentToast.value && toast('正在处理，请稍候')),
       keydown: (event) => ['Tab', 'Escape'].includes(event.key) || hold(event),
       beforeinput(event) {
-        before = (event.target as Field).value;
-        hold(event);
+        before = hold(event) ? { field: event.target, text: (event.target as Field).value } : undefined;
       },
       // A Chinese keyboard can't be kept from writing: it is taken back.
       input(event) {
-        if (hold(event) && event instanceof InputEvent) (event.target as Field).value = before;
+        if (hold(event) && before?.field === event.target) (event.target as Field).value = before.text;
       },
     };
     for (const [type, listener] of Object.entries(listeners)) element.addEventListener(type, listener as EventListener, true);
