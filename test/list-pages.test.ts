@@ -73,8 +73,11 @@ test.each(Object.entries(wholeActions))('%s: after a failed search nothing touch
   expect(await requests(path)).toEqual([]);
   expect((await requests(list)).filter((request) => pageNoOf(request) > 1)).toEqual([]);
 
+  const again = holdReply(list);
   await button('重试').click();
-  await expect.element(button('重试')).not.toBeInTheDocument();
+  await again.arrived;
+  await again.release();
+  expect(page.getByRole('searchbox').first().element().closest('.area')!.scrollTop).toBe(0);
   await act();
   await agree?.();
   await vi.waitFor(async () => expect(JSON.stringify(await requests(path))).toContain(text));

@@ -93,8 +93,11 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     query: () => queryOf(searched.value),
     onFirstPage(reply, asked, former) {
       if (former) selection.keepShown(former);
-      // What was ticked meanwhile goes with its list.
-      else selection.clear();
+      else {
+        // What was ticked meanwhile goes with its list.
+        selection.clear();
+        starts.value++;
+      }
       doubtful.clear();
       options.onFirstPage?.(reply, asked, former);
     },
