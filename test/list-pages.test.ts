@@ -100,6 +100,19 @@ test.each(tickable)('%s: what is ticked while a search loads goes with its list'
   expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
 });
 
+test.each(['customers', 'forwarding orders', 'forwarding products'])('%s: an export that takes no selection says so to whoever has ticked some', async (name) => {
+  const { address, act, path } = wholeActions[name]!;
+  await openApp(address, { as: 'owner' });
+  await cards.first().getByRole('checkbox').click();
+  const question = page.getByRole('alertdialog', { name: '包含全部查询结果' });
+  for (const [answer, count] of [['取消', 0], ['继续', 1]] as const) {
+    await act();
+    await question.getByRole('button', { name: answer }).click();
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.poll(async () => (await requests(path)).length).toBe(count);
+  }
+});
+
 test.each(['orders', 'deleted orders', 'forwarding orders'])('%s: the one left of the whole result keeps its tick', async (name) => {
   await openApp(wholeActions[name]!.address, { as: 'owner' });
   await selectWhole();

@@ -7,7 +7,7 @@
 import type { Component } from 'vue';
 import type { Id } from '@/api/values';
 import { valueOf, type FormRow, type Of } from '@/components/form/rows';
-import { toast, type Question } from '@/platform/notices';
+import { ask, toast, type Question } from '@/platform/notices';
 import { hasPermission, requirePermission, type NamedPermission } from '@/utils/permissions';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction, type ActionOptions } from '@/composables/useAction';
@@ -66,6 +66,14 @@ export const withQuery =
     const query = page.requireQuery();
     return query && act(query, page);
   };
+
+/** The same where the server takes no selection: whoever has ticked rows, and would expect only these, is asked first. */
+export const withWholeResult = <Page extends { requireQuery: () => Query | undefined; selection: Selection }, Query>(act: (query: Query, page: Page) => unknown): Run<Page> =>
+  withQuery(async (query: Query, page: Page) => {
+    const { length: count } = page.selection.ids.value;
+    const question = { title: '包含全部查询结果', content: `这里处理查询出的全部数据，不限于已选的 ${count} 项。是否继续？`, confirmText: '继续' };
+    if (count === 0 || (await ask(question))) await act(query, page);
+  });
 
 /** Opens a dialog for the given rows; its frame says how many. */
 export async function openForIds<Dialog extends Component>(

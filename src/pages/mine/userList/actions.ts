@@ -1,7 +1,7 @@
 /** What can be done with customers: above the list, on a card, for the selected ones. */
 import { customerUserApi, type CustomerUser } from '@/api/customer-user';
 import type { Id } from '@/api/values';
-import { askedChange, withQuery, type AskedChange } from '@/components/batch/actions';
+import { askedChange, withWholeResult, type AskedChange } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -50,7 +50,7 @@ const exportCustomers = useQueuedExport({
 export const tools: readonly ListTool<CustomerList>[] = [
   { label: '新增', permission: 'qntuser:add', kind: 'primary', run: () => navigateTo('/pages/mine/userForm') },
   { label: '多账号', permission: columnRight('account'), run: searchAccounts },
-  { label: '导出', permission: 'qntuser:export', busy: () => exportCustomers.busy.value, busyText: '导出中...', run: withQuery(exportCustomers.run) },
+  { label: '导出', permission: 'qntuser:export', busy: () => exportCustomers.busy.value, busyText: '导出中...', run: withWholeResult(exportCustomers.run) },
 ];
 
 const stateWord = (state: 0 | 1): string => (state ? '启用' : '禁用');

@@ -1,6 +1,6 @@
 /** What the ledger offers: above its cards, on a card, for the selected orders. */
 import { changeForwardingOrders, forwardingOrderApi, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
-import { askedChange, formForSelected, forSelected, openForm, showOutcome, withQuery, type BatchForm } from '@/components/batch/actions';
+import { askedChange, formForSelected, forSelected, openForm, showOutcome, withQuery, withWholeResult, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -16,7 +16,7 @@ import { countForm, priceForm, problemForm, returnForm, settleForm, signForm } f
 const exportOrders = useQueuedExport({ call: (query: object) => apiGet(`${forwardingOrderApi}/exportXls`, query) });
 
 const openPayout = (type: 2 | 3) =>
-  withQuery(async (query: object, { dialogs }: Ledger) => {
+  withWholeResult(async (query: object, { dialogs }: Ledger) => {
     const orderNos = await nameListed(listForwardingOrders, query, ({ orderNo }: ForwardingOrder) => orderNo ?? '');
     const props = { type, query: { ...query, orderNos: orderNos?.join() } };
     if (orderNos && (await dialogs.open(() => import('./PayoutDialog.vue'), props))) openExportRecords();
@@ -31,7 +31,7 @@ export const tools: readonly ListTool<Ledger>[] = [
       if (found) void ledger.search(() => (ledger.line.keyword = found.numbers));
     },
   },
-  { label: '导出', run: withQuery(exportOrders.run) },
+  { label: '导出', run: withWholeResult(exportOrders.run) },
   { label: '支付宝', run: openPayout(2) },
   { label: '银行卡', run: openPayout(3) },
   {

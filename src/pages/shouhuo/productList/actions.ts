@@ -1,6 +1,6 @@
 /** What the catalogue offers: above its cards, on a card, for the selected ones. */
 import { batchShelfForwardingProducts, deleteForwardingProduct, forwardingProductApi, getForwardingProduct, type ForwardingProduct } from '@/api/forwarding';
-import { withQuery } from '@/components/batch/actions';
+import { withWholeResult } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
@@ -23,7 +23,7 @@ export const tools: readonly ListTool<ForwardingCatalogue>[] = [
   { label: '＋ 新增', kind: 'primary', run: (catalogue) => openForm(catalogue) },
   {
     label: '导出',
-    run: withQuery((query: object) =>
+    run: withWholeResult((query: object) =>
       downloadAndOpen(
         { path: `${forwardingProductApi}/export`, query, name: '收货产品.xlsx' },
         { busy: '导出中...', failed: '导出失败', unopened: '打开导出文件失败' },

@@ -1,6 +1,6 @@
 /** What can be done with goods lines. */
 import { exportItems, type InboundItem } from '@/api/inbound-reports';
-import { showOutcome, withQuery } from '@/components/batch/actions';
+import { showOutcome, withWholeResult } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -51,5 +51,5 @@ const maySelect = (): boolean => batchActions.some(({ permissions }) => !permiss
 export const tools: readonly ListTool<ItemList>[] = [
   { label: '批量确认结算价', shown: ({ selecting }) => !selecting.value && maySelect(), run: ({ setSelecting }) => setSelecting(true) },
   { label: '退出批量', shown: ({ selecting }) => selecting.value, run: ({ setSelecting }) => setSelecting(false) },
-  { label: '导出', permission: 'warehouseBarcode:export', busy: () => exportLines.busy.value, busyText: '导出中…', run: withQuery(exportLines.run) },
+  { label: '导出', permission: 'warehouseBarcode:export', busy: () => exportLines.busy.value, busyText: '导出中…', run: withWholeResult(exportLines.run) },
 ];
