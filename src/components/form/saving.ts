@@ -13,6 +13,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
   mounted(element, { value: isSaving }) {
     let before: { field: EventTarget | null; text: string } | undefined;
+    const remember = ({ target }: Event): void => void (before = { field: target, text: (target as Field).value });
 
     function hold(event: Event): boolean {
       if (!isSaving()) return false;
@@ -28,8 +29,11 @@ export const vRest: ObjectDirective<HTMLElement, () => boolean | undefined> = {
       click: (event) => void (hold(event) && !currentToast.value && toast('正在处理，请稍候')),
       keydown: (event) => ['Tab', 'Escape'].includes(event.key) || hold(event),
       beforeinput(event) {
-        before = hold(event) ? { field: event.target, text: (event.target as Field).value } : undefined;
+        remember(event);
+        hold(event);
       },
+      // A slow keyboard writes into a field that the tap on the button has left, and tells only the button before.
+      focusout: remember,
       // A Chinese keyboard can't be kept from writing: it is taken back.
       input(event) {
         if (hold(event) && before?.field === event.target) (event.target as Field).value = before.text;

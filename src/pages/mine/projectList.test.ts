@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, userEvent, type Locator } from 'vitest/browser';
+import { cdp, page, userEvent, type Locator } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
 import { holdReply, passTime } from '../../../test/hold';
 
@@ -55,6 +55,8 @@ test('what is edited rests while it is saved, and can be edited on after a refus
   const reply = holdReply(`${root}/add`);
   await button('保存', dialog).click();
   await reply.arrived;
+  // A slow keyboard brings its last word after the tap.
+  await cdp().send('Input.insertText', { text: '货' });
   (name.element() as HTMLElement).focus();
   await userEvent.keyboard('2');
   await dialog.getByRole('textbox', { name: '描述' }).click();
