@@ -1,7 +1,7 @@
 /**
  * A scanner gun types like a keyboard, wherever the focus is, and ends its codes with Enter. Nobody
  * else types outside of fields: what arrives there is a code. It presses no button, whatever the
- * gun's speed, and goes to the page on top, if that one takes codes.
+ * gun's speed, and goes to the page on top, if that one takes codes. Fields for codes bear `data-code`.
  */
 import { isTyping } from './focus';
 import { topPage, type Page } from './pages';
@@ -25,11 +25,16 @@ export const codePause = (): number => (gun.endsWithEnter ? 500 : 120);
 const longestPause = 1000;
 /** Some guns send two keys at the end of a line. */
 const lineEnd = 120;
+/** Nobody types so many characters at this pace. */
+const [shortestCode, gunPace] = [8, 60];
 
 interface TypedCode {
   /** Who got its first character; nobody while a page opens. */
   readonly taker?: CodeTaker;
   readonly inField?: boolean;
+  /** What was typed into a field without a long pause, and since when. */
+  readonly text?: string;
+  readonly firstKey?: number;
   lastKey: number;
   isCut?: boolean;
   hasEnded?: boolean;
@@ -53,7 +58,9 @@ function onKeydown(event: KeyboardEvent): void {
 
   // A field that takes the focus in the middle of a code does not get the rest.
   if (isTyping() && (!isOfCode || code.inField)) {
-    code = { inField: true, lastKey: time, hasEnded: isEnter };
+    if (isEnter) clearAround(code);
+    const { text = '', firstKey = time } = !code.hasEnded && time - code.lastKey < longestPause ? code : {};
+    code = { inField: true, text: text + key, firstKey, lastKey: time, hasEnded: isEnter };
     return;
   }
 
@@ -72,6 +79,16 @@ function onKeydown(event: KeyboardEvent): void {
     event.preventDefault();
     if (!code.isCut) taker?.type(key, time);
   }
+}
+
+/** In a field for codes the gun's takes the place of what stood there: two numbers in one would be a parcel that nobody has. */
+function clearAround({ text = '', firstKey = 0, lastKey }: TypedCode): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
+  if (text.length < shortestCode || lastKey - firstKey > text.length * gunPace) return;
+  if (field.value === text || !field.value.includes(text)) return;
+  field.value = text;
+  for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
 function cutCode(taker?: CodeTaker): void {

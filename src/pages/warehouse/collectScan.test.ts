@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 import { stopClock } from '../../../test/hold';
-import { typedAt } from '../../../test/scanner-gun';
+import { keyboard, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listCollected } from '@/api/parcel-collection';
 import { pressBack } from '@/platform/pages';
@@ -170,6 +170,17 @@ test('a double tap takes a typed number and asks for no other', async () => {
   await page.getByRole('button', { name: '揽件', exact: true }).dblClick();
   await expect.element(card('SF7700001')).toBeVisible();
   await expect.element(page.getByText('已登记，正在同步')).toBeVisible();
+});
+
+test.each([
+  ['a gun types into a field takes the place of what stood there', 30, 'SF88000001'],
+  ['somebody types goes on where the field ends', 150, '7788SF88000001'],
+])('a number that %s', async (_, pace, taken) => {
+  await openAs('packer');
+  const field = page.getByRole('textbox', { name: '物流单号' });
+  await field.fill('7788');
+  await keyboard()('SF88000001{Enter}', pace);
+  await expect.element(card(taken)).toBeVisible();
 });
 
 test('a number whose deletion got no reply can be scanned anew', async () => {
