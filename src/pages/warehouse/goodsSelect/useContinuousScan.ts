@@ -62,8 +62,8 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   const inWindow = ref(false);
   const paused = ref(false);
   const committing = ref(false);
-  /** Waybills that an earlier visit has left, until the user goes on. */
-  const restored = ref(0);
+  /** An earlier visit has left the rows; until the user goes on. */
+  const restored = ref(false);
   /** Why the server took none of the parcels, or not all, when they were last sent. */
   const refusal = ref('');
   const seen = new Set<string>();
@@ -85,7 +85,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     rows.value = [];
     running.value = true;
     paused.value = false;
-    restored.value = 0;
+    restored.value = false;
     refusal.value = '';
   }
 
@@ -108,7 +108,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     begin(parcels.at(-1)!.goods);
     rows.value = parcels.map((parcel) => ({ ...parcel, count: preselectedContent(parcel.goods).count, status: statusOf(parcel), accepted: true }));
     for (const { barcode } of parcels) seen.add(barcode);
-    restored.value = parcels.length;
+    restored.value = true;
     pause();
     return goods;
   }
@@ -228,7 +228,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
   function resume(): void {
     if (!running.value || committing.value) return;
     paused.value = false;
-    restored.value = 0;
+    restored.value = false;
     void openSource();
   }
 

@@ -14,10 +14,11 @@ export function useLabelPhoto(currentNumber: () => string) {
   const uploading = ref(false);
   let own = { barcode: '', url: '' };
 
-  /** Shows what there is; a picture that is still on its way follows. */
-  async function show(barcode: string, { url = '', path = '' } = {}): Promise<void> {
+  /** Shows what there is; a picture that is still on its way follows. A record that `stays` keeps its own, whatever its number. */
+  async function show(barcode: string, { url = '', path = '', stays = false } = {}): Promise<void> {
+    const isTaken = own.url !== '' && shown.value?.url === own.url;
     own = { barcode: '', url: '' };
-    shown.value = url ? { url } : path ? { path: toLocalFilePath(path) } : undefined;
+    if (!stays || isTaken) shown.value = url ? { url } : path ? { path: toLocalFilePath(path) } : undefined;
     if (url || !barcode) return;
     const before = shown.value;
     const stored = await waitScanPhotoUrl(barcode);

@@ -62,7 +62,7 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     if (isNext || (record && !isRenamed) || goodsFrom === 'phone') void goods.startAnew();
     else goods.dropFilled();
     if (barcode && !isRenamed) takeKept(barcode);
-    void photo.show(barcode, { path: photoPath });
+    void photo.show(barcode, { path: photoPath, stays: Boolean(isRenamed) });
   }
 
   /** What was counted for the number before, and has not reached the server. */
