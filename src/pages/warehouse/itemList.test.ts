@@ -84,7 +84,7 @@ test('the whole result can be selected up to 5000 lines', async () => {
   await nextRequest({ path: `${api}/itemIds`, body: { success: true, result: [1, 2, 3] } });
   await button('选中查询出的全部').click();
   await button('确认结算价（3）').click();
-  await expect.poll(async () => (await requests(`${api}/settlePrice/groups`)).map(({ body }) => body)).toEqual([{ selectAll: true }]);
+  await expect.poll(async () => (await requests(`${api}/settlePrice/groups`)).map(({ body }) => body)).toEqual([{ selectAll: false, itemIds: ['1', '2', '3'] }]);
 });
 
 test('a settle price goes to the server as its amount was shown, once; what is none stops at its field', async () => {

@@ -14,11 +14,11 @@ export const openProblem = ({ dialogs }: ItemList, item: InboundItem): Promise<u
 
 const maySettle = 'warehouseBarcode:settlePrice';
 
-/** For the lines that are selected now. */
+/** For the lines that are selected now. Those of a whole result are named, too: what is scanned while the dialog is open gets no price unseen. */
 async function openPrices(page: ItemList): Promise<void> {
-  const { ids, whole, query } = page.requireTarget()!;
-  const chosen = whole ? { selectAll: true } : { selectAll: false, itemIds: ids.map(String) };
-  showOutcome(page, await page.dialogs.open(() => import('./SettlePriceDialog.vue'), { scope: { ...query, ...chosen } }));
+  const { ids, query } = page.requireTarget()!;
+  const scope = { ...query, selectAll: false, itemIds: ids.map(String) };
+  showOutcome(page, await page.dialogs.open(() => import('./SettlePriceDialog.vue'), { scope }));
 }
 
 function settleSelected(page: ItemList): void {
