@@ -27,7 +27,7 @@ const deletion = (address: string, path: string, card: () => Locator): Change =>
     await openApp(address, { as: 'owner' });
     await expect.element(cards.first()).toBeVisible();
     const deleted = card();
-    await deleted.getByRole('checkbox').click();
+    for (const box of deleted.getByRole('checkbox').all()) await box.click();
     return [deleted];
   },
   async change(card) {
@@ -62,6 +62,8 @@ test.each<[string, Change]>([
     },
   ],
   ['a deleted customer', deletion('/pages/mine/userList', '/quenta/qntUser/delete', () => cards.filter({ hasText: /#2(?!\d)/ }))],
+  ['a deleted channel', deletion('/pages/mine/upperConfigList', '/quenta/qntUpperConfig/delete', () => cards.filter({ hasText: '华南总仓' }))],
+  ['a deleted export record', deletion('/pages/mine/exportList', '/sys/sysExport/delete', () => cards.filter({ hasText: cards.first().element().textContent! }))],
   ['deleted goods', deletion('/pages/goodsLibrary/list', '/quenta/qntGoodsLibrary/delete', () => page.getByRole('article', { name: cards.nth(1).element().getAttribute('aria-label')!, exact: true }))],
 ])('%s: the list shows what stands', async (_, { path, start, change }) => {
   const [card, shown] = await start();

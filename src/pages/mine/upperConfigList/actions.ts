@@ -76,10 +76,8 @@ const remove = useAction({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
-  after(_, { selection, refresh }, { id }) {
-    selection.drop(id);
-    void refresh();
-  },
+  after: (_, { selection }, { id }) => selection.drop(id),
+  refresh: ({ refresh }) => refresh(),
 });
 
 export const cardActions: readonly RecordAction<UpperConfigList, UpperConfig>[] = [
