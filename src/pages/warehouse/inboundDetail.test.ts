@@ -180,6 +180,34 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
 });
 
+test('a piece that was counted before its scheme was filled in counts once', async () => {
+  const [parcel] = await expectedParcels();
+  const { barcode } = parcel!.items![0]!;
+  const progress = holdReply('/quenta/qntOrderTrafficNo/trafficDetail');
+  open({ groupId: parcel!.groupId, preselect: '0', barcode: parcel!.barcode });
+  await progress.arrived;
+  await button('扫69码计数').click();
+  await scan(barcode!);
+  const pieces = page.getByRole('list', { name: '已计数' }).getByRole('listitem').filter({ hasText: barcode });
+  await expect.element(pieces).toHaveTextContent(/×1$/);
+  await progress.release();
+  await expect.element(page.getByText(/已按订单欠缺自动带入/)).toBeInTheDocument();
+  await expect.element(pieces).toHaveTextContent(/×1$/);
+});
+
+test('a piece that is looked up when counting is closed is heard as not counted', async () => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
+  await button('扫69码计数').click();
+  const lookUp = holdReply('/quenta/qntGoodsLibrary/list');
+  await scan(goods!.barcode!);
+  await lookUp.arrived;
+  pressBack();
+  await lookUp.release();
+  await expect.element(page.getByText(`${goods!.barcode} 未计数：计数已关闭，请重扫`)).toBeVisible();
+});
+
 test("back from the camera's window leads to the count, and not out of it", async () => {
   const [file] = await records({});
   open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' }, 'camera');

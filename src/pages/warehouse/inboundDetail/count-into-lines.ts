@@ -72,3 +72,24 @@ export function countIntoLines(lines: GoodsLines, barcode: string, tally: Tally)
   addSet(scheme, tally);
   return { key: setKey(scheme), name: scheme.name };
 }
+
+/**
+ * Schemes that were filled in only after pieces of theirs had been counted get these, as if they had been there from
+ * the beginning. Gives the keys of the pieces, before and now.
+ */
+export function moveCounted(lines: GoodsLines, counted: Set<string>): [before: string, now: string][] {
+  return lines.singles
+    .filter(({ barcode }) => counted.has(singleKey(barcode)))
+    .flatMap((single): [string, string][] => {
+      const isSame = ({ barcode }: { barcode: string }) => compactCode(barcode) === compactCode(single.barcode);
+      const scheme = lines.schemes.find(({ autoFilled, items }) => autoFilled && items.some(isSame));
+      if (!scheme) return [];
+      const { count, isProblem, remark, evidence, remarkText, remarkImage } = single;
+      Object.assign(scheme.items.find(isSame)!, { count, isProblem, remark, evidence, remarkText, remarkImage, manualAdjusted: true });
+      scheme.sets = completeGroups(scheme.items);
+      lines.singles.splice(lines.singles.indexOf(single), 1);
+      const key = componentKey(scheme, single.barcode);
+      counted.add(key);
+      return [[singleKey(single.barcode), key]];
+    });
+}

@@ -2,7 +2,7 @@
  * Counts a parcel: each scan of a goods barcode is one piece more. Codes come from a scan head, from the camera's
  * window, or one by one from the scan dialog. A save waits for the pieces that are still being looked up.
  */
-import { computed, reactive, ref, shallowRef, type Ref } from 'vue';
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import { isScheme, listGoodsLibrary, type GoodsLibraryItem } from '@/api/goods-library';
 import { preselect } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
@@ -14,7 +14,7 @@ import { answeredSoon, preloadScanSounds, signalCountBad, signalCountOk, signalD
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { playNativeCountFeedback, showNativeScanToast } from '@/utils/scan-quenta';
 import { compactCode } from '@/utils/waybill';
-import { addSet, collapseRepeatedOutput, componentKey, countIntoLines, isGoodsCode, setKey, singleKey, type CountedPiece } from './count-into-lines';
+import { addSet, collapseRepeatedOutput, componentKey, countIntoLines, isGoodsCode, moveCounted, setKey, singleKey, type CountedPiece } from './count-into-lines';
 import { findScheme, newScheme, newSingle, type GoodsLines } from './lines';
 import type { Parcel } from './parcel';
 
@@ -31,7 +31,9 @@ const saveDelay = 260;
 const [mostCountedRows, mostRefusedRows] = [10, 8];
 
 /** What one opening of the dialog knows: late replies of the one before change nothing. */
-const newTally = () => ({
+const newTally = (barcode = '') => ({
+  /** Of the parcel; empty when it was counted before its number was known. */
+  barcode,
   counted: new Set<string>(),
   seenAt: new Map<string, number>(),
   inProcess: new Set<string>(),
@@ -105,6 +107,16 @@ export function useCounting({ lines, parcel, scan, saving, save }: Options) {
     return false;
   }
 
+  watch(
+    () => parcel.value.goodsFrom === 'orders',
+    (isFilled) => {
+      if (!isFilled || (tally.barcode && tally.barcode !== parcel.value.barcode)) return;
+      for (const [before, now] of moveCounted(lines, tally.counted)) order.set(now, order.get(before)!);
+      pushPanel();
+    },
+    { flush: 'sync' },
+  );
+
   /** One request for each code; after a failure the next scan asks again. */
   function findGoods({ lookups }: typeof tally, code: string): Promise<GoodsLibraryItem | undefined> {
     const known = lookups.get(code);
@@ -142,7 +154,9 @@ export function useCounting({ lines, parcel, scan, saving, save }: Options) {
 
     own.inProcess.add(code);
     try {
-      return await countNewGoods(own, code, isLive);
+      const isCounted = await countNewGoods(own, code, isLive);
+      if (!isLive() && !isLeft) signalCountBad(`${code} 未计数：计数已关闭，请重扫`);
+      return isCounted;
     } finally {
       own.inProcess.delete(code);
       if (own === tally) scheduleSave();
@@ -240,7 +254,7 @@ export function useCounting({ lines, parcel, scan, saving, save }: Options) {
 
   function startCounting(): void {
     if (saving.value || isActive()) return;
-    tally = newTally();
+    tally = newTally(parcel.value.barcode);
     last.value = undefined;
     count.value = 0;
     refused.clear();
