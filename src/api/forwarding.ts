@@ -161,7 +161,7 @@ export const reporterLabel = ({ sourceAccount, sourceWechatName, sourceWechatNic
   [sourceAccount, sourceWechatName, sourceWechatNickname].filter(Boolean).join(' / ') || sourceUserName || '-';
 
 /** What the money and the counts of all orders come to. */
-export interface ForwardingTotals {
+interface ForwardingTotals {
   orderCount?: Figure;
   totalCount?: Figure;
   totalAmount?: Figure;

@@ -55,7 +55,7 @@ export interface InboundSums {
   unclaimedAmount?: Figure;
 }
 
-export interface DailyReportRow extends InboundSums {
+interface DailyReportRow extends InboundSums {
   /** Made here: the server sends none. */
   id: Id;
   statDate?: string | number;

@@ -60,7 +60,7 @@ export interface PendingEntry {
 
 export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
 
-export function toBatchItem(entry: PendingEntry): WarehouseBarcode {
+function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   const { barcode, count, details, schemeSnapshots, scanPhoto } = entry;
   const waybill = {
     barcode,

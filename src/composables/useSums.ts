@@ -9,7 +9,7 @@ import { useLatest } from './useLatest';
  */
 export function useSums<Sums extends object, Query extends object>(
   fetch: (query: Query) => Promise<ResponseEnvelope<Sums>>,
-  /** Told when they don't come, unless the server says why. */
+  /** Called when they don't come, with the server's reason where it gives one. */
   failed?: (text: string | undefined) => void,
 ) {
   const sums = shallowRef<Partial<Sums>>();

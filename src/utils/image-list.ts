@@ -15,10 +15,10 @@ export interface ImageEntry {
   state?: 'uploading' | 'failed';
 }
 
-const wholeAddress = /^((https?:)?\/\/|data:|blob:)/i;
+const fullAddress = /^((https?:)?\/\/|data:|blob:)/i;
 const pictureName = /\.(jpe?g|png|gif|webp|bmp|heic)$/i;
 /** Whole, or a path on the server as uploads give it. */
-const isAddress = (text: string): boolean => wholeAddress.test(text) || text.startsWith('/') || (text.includes('/') && pictureName.test(text));
+const isAddress = (text: string): boolean => fullAddress.test(text) || text.startsWith('/') || (text.includes('/') && pictureName.test(text));
 
 /**
  * The pictures in a record's field, which joins them by commas. An address from elsewhere may hold commas of its own,
@@ -28,7 +28,7 @@ export function toImageList(stored: string | null | undefined): ImageEntry[] {
   const addresses: string[] = [];
   for (const part of (stored ?? '').split(',').map((part) => part.trim()).filter(Boolean)) {
     const before = addresses.at(-1) ?? '';
-    const goesOn = wholeAddress.test(before) && !pictureName.test(before) && !isAddress(part);
+    const goesOn = fullAddress.test(before) && !pictureName.test(before) && !isAddress(part);
     if (goesOn) addresses[addresses.length - 1] = `${before},${part}`;
     else addresses.push(part);
   }

@@ -150,7 +150,7 @@ function permissionsChanged(): void {
   permissionVersion.value++;
 }
 
-export const resetPermissionCache = (): void => cache.clear();
+const resetPermissionCache = (): void => cache.clear();
 
 /** What this user may do. */
 export const setPermissionList = (entries: unknown): void => storeCodes(grantedKey, entries);
