@@ -75,7 +75,8 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   options: ListPageOptions<Row, Query, Line>,
 ) {
   const { filter, searchField, check, beside, sources = [] } = options;
-  const line = reactive({ keyword: '', ...options.line }) as Line;
+  const startLine = { keyword: '', ...options.line };
+  const line = reactive({ ...startLine }) as Line;
   const searched = shallowRef(trimmed(line));
   /** Each new one begins at its top. */
   const starts = ref(0);
@@ -158,6 +159,8 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
 
   return {
     line,
+    /** As it was at the start: `search(resetLine)`. */
+    resetLine: (): void => void Object.assign(line, startLine),
     /** Only pages that give one read it. */
     filter: filter as Filter,
     list,

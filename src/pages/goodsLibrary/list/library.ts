@@ -3,12 +3,10 @@ import { listGoodsLibrary, type GoodsLibraryFilter, type GoodsLibraryItem } from
 import { useListPage } from '@/components/useListPage';
 import { useSelection } from '@/composables/useSelection';
 
-const blank = { keyword: '', barcode: '', goodsType: '' };
-
 export function createGoodsLibrary() {
-  const page = useListPage<GoodsLibraryItem, GoodsLibraryFilter, typeof blank>({
+  const page = useListPage<GoodsLibraryItem, GoodsLibraryFilter, { keyword: string; barcode: string; goodsType: string }>({
     fetch: listGoodsLibrary,
-    line: blank,
+    line: { keyword: '', barcode: '', goodsType: '' },
     query: ({ keyword, barcode, goodsType }) => ({ ...(keyword && { goodsName: keyword }), ...(barcode && { barcode }), ...(goodsType && { goodsType }) }),
     refused: '加载失败',
     failed: '加载失败',
@@ -29,7 +27,6 @@ export function createGoodsLibrary() {
       expanded.clear();
       return page.reload();
     },
-    reset: (): void => void Object.assign(page.line, blank),
     /** A changed item stays where the user left it, as long as it still belongs there. */
     async showSaved({ id, barcode }: { id: string; barcode: string }): Promise<void> {
       if (id && (await page.list.refreshRow(id, { barcode }))) return;

@@ -42,7 +42,6 @@ export function createEmployeeList() {
         ),
       { untilFilled: true },
     ),
-    reset: () => void page.search(() => Object.assign(page.line, { keyword: '', account: '', status: '' })),
     /** The two lists have nothing in common: the rows of one never stand under the other's name. */
     switchList(): void {
       void page.search(() => {

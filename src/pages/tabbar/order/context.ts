@@ -89,7 +89,7 @@ export function createOrderTab({ aiAuditAvailable }: { aiAuditAvailable: boolean
     /** Every filter but the receive mode, for another page that names the orders to show. */
     resetAllFilters(): void {
       filter.reset();
-      Object.assign(line, { keyword: '', status: '' });
+      page.resetLine();
     },
     showStatus(status: string): void {
       if (status === line.status && !filter.values.orderStatuses) return;
