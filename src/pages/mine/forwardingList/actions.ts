@@ -16,10 +16,12 @@ import { requirePermission } from '@/utils/permissions';
 import type { AddressList } from './context';
 
 export const manageAddresses = 'ordercolumn:forwardingAddressInfo';
+/** Orders go there: it stays as it is. */
+export const isBound = ({ hasBoundOrders }: ForwardingAddress): boolean => isFlagOn(hasBoundOrders);
 
 async function openForm({ dialogs, refresh }: AddressList, address?: ForwardingAddress): Promise<void> {
   if (!requirePermission(manageAddresses)) return;
-  if (isFlagOn(address?.hasBoundOrders)) return toast('已绑定订单，不允许编辑');
+  if (address && isBound(address)) return toast('已绑定订单，不允许编辑');
   if (await dialogs.open(() => import('./AddressDialog.vue'), { address })) void refresh();
 }
 
@@ -30,7 +32,7 @@ export const tools: readonly ListTool<AddressList>[] = [
 
 const remove = useAction({
   permission: manageAddresses,
-  check: (_, { hasBoundOrders }) => (isFlagOn(hasBoundOrders) ? '已绑定订单，不允许删除' : undefined),
+  check: (_, address) => (isBound(address) ? '已绑定订单，不允许删除' : undefined),
   question: () => ({ title: '确认删除', content: '确定删除该地址？', danger: true }),
   call: (_: AddressList, { id }: ForwardingAddress) => deleteForwardingAddress(id),
   done: '已删除',
@@ -40,8 +42,8 @@ const remove = useAction({
 });
 
 export const cardActions: readonly RecordAction<AddressList, ForwardingAddress>[] = [
-  { label: '编辑', permission: manageAddresses, run: openForm },
-  { label: '删除', permission: manageAddresses, danger: true, run: remove.run },
+  { label: '编辑', permission: manageAddresses, faint: isBound, run: openForm },
+  { label: '删除', permission: manageAddresses, danger: true, faint: isBound, run: remove.run },
 ];
 
 const show = (visible: 0 | 1) =>
@@ -56,11 +58,7 @@ const show = (visible: 0 | 1) =>
 
 const removeSelected = askedChange<AddressList>({
   permission: manageAddresses,
-  check: ({ list }, ids) => {
-    const chosen = new Set(ids.map(String));
-    const isBound = list.rows.value.some(({ id, hasBoundOrders }) => chosen.has(String(id)) && isFlagOn(hasBoundOrders));
-    return isBound ? '选中地址包含已绑定订单地址，不允许删除' : undefined;
-  },
+  check: ({ selection }) => (selection.loaded.value.some(isBound) ? '选中地址包含已绑定订单地址，不允许删除' : undefined),
   question: (ids) => ({ title: '确认删除', content: `确定删除选中的 ${ids.length} 个地址？`, danger: true }),
   call: deleteForwardingAddresses,
   done: '删除成功',

@@ -15,7 +15,7 @@ export const customFields = (tab: OrderTab): readonly ShelfDefineField[] => fiel
 export async function loadCustomFields(tab: OrderTab): Promise<void> {
   const opening: readonly ShelfDefineField[] = [];
   fieldsOfTab.set(tab, opening);
-  const productId = tab.list.rows.value.find((order) => order.productId && tab.selection.has(order.id))?.productId;
+  const productId = tab.selection.loaded.value.find((order) => order.productId)?.productId;
   if (!productId) return;
   const reply = await inBackground(() => listShelfDefineFields(productId)).catch(() => undefined);
   // The menu may have been opened again for other orders.

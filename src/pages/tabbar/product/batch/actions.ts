@@ -41,7 +41,7 @@ export const openStatusChange = (kind: StatusKind) =>
 
 /** Only loaded products can be deleted: their orders are counted first. */
 export async function deleteSelected(tab: ProductTab): Promise<void> {
-  const products = tab.list.rows.value.filter((product) => tab.selection.has(product.id));
+  const products = tab.selection.loaded.value;
   if (products.length === 0) toast('请选择产品');
   else showOutcome(tab, await tab.dialogs.open(() => import('../card/DeleteDialog.vue'), { products }));
 }
