@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { pressBack } from '@/platform/pages';
+import { forgetAccount } from '@/utils/login';
+import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 import { stopClock } from '../../../test/hold';
 import { keyboard, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
-import { listCollected } from '@/api/parcel-collection';
-import { pressBack } from '@/platform/pages';
-import { forgetAccount } from '@/utils/login';
-import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
+import { listCollected } from './collectScan/calls';
 
 const scanCall = '/quenta/trafficCollect/scan';
 const card = (no: string) => page.getByRole('article', { name: no });

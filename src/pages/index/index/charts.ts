@@ -1,7 +1,7 @@
 /** Metrics and ranges of the two charts, and the arithmetic of their bars. */
-import type { SalesChartData, TrendPoint } from '@/api/home';
 import { dayOf } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
+import type { SalesChartData, TrendPoint } from './calls';
 import { barValue, numberOf } from './figures';
 
 export type MetricKey = 'price' | 'num' | 'profit';

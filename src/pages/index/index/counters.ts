@@ -1,8 +1,8 @@
 /** The to-do counters, and the orders that each of them stands for. */
-import type { OrderTaskCounts } from '@/api/home';
 import { dayEnd, dayOf, dayStart } from '@/utils/format';
 import type { HomeOrderTaskFilter } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
+import type { OrderTaskCounts } from './calls';
 import { numberOf } from './figures';
 
 export interface OrderTaskCounter {

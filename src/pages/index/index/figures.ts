@@ -1,9 +1,10 @@
 /** How the dashboard writes its figures. */
-import type { DashboardStats, Figure } from '@/api/home';
+import type { Figure } from '@/api/values';
 import { groupedNumber } from '@/utils/format';
+import type { DashboardStats } from './calls';
 
 /** Undefined when there is none. */
-export function numberOf(value: Figure): number | undefined {
+export function numberOf(value?: Figure): number | undefined {
   const number = value === null || value === '' ? Number.NaN : Number(value);
   return Number.isNaN(number) ? undefined : number;
 }
@@ -16,7 +17,7 @@ const thousand: Unit = [1_000, 'k'];
 /** Writes a figure in the first unit that it reaches, else as a whole number. */
 const writtenIn =
   (units: readonly Unit[], missing: string) =>
-  (value: Figure): string => {
+  (value?: Figure): string => {
     const number = numberOf(value);
     if (number === undefined) return missing;
     const unit = units.find(([size]) => Math.abs(number) >= size);
@@ -29,7 +30,7 @@ export const counterValue = writtenIn([tenThousand], '0');
 export const barValue = writtenIn([hundredMillion, tenThousand, thousand], '0');
 
 /** The large figure, with all its digits below a million. */
-export function todayAmount(value: Figure): { text: string; unit?: string } {
+export function todayAmount(value?: Figure): { text: string; unit?: string } {
   const number = numberOf(value);
   if (number === undefined) return { text: '--' };
   if (Math.abs(number) >= 100_000_000) return { text: (number / 100_000_000).toFixed(2), unit: '亿' };

@@ -1,16 +1,16 @@
 /** The bound accounts, the one chosen at sign-in, and what can be done with each. */
 import { computed, ref } from 'vue';
+import { ask, showOverlay, toast } from '@/platform/notices';
+import { navigateBack, onLoad, usePage } from '@/platform/pages';
+import { completeLogin } from '@/utils/login';
+import { getUserInfo } from '@/utils/session';
 import {
   enterBoundAccount,
   hasWechatLogin,
   listBoundAccounts,
   unbindAccount,
   type WechatBoundAccount,
-} from '@/api/wechat';
-import { ask, showOverlay, toast } from '@/platform/notices';
-import { navigateBack, onLoad, usePage } from '@/platform/pages';
-import { completeLogin } from '@/utils/login';
-import { getUserInfo } from '@/utils/session';
+} from './wechat';
 
 export const idOf = (account: WechatBoundAccount): string => String(account.sysUserId);
 

@@ -1,10 +1,10 @@
 /** What the user changes of an order, on the way from the loaded record to the one that is saved. */
 import type { Order } from '@/api/order';
-import { publicRefund } from '@/api/order-figures';
 import { isMissing } from '@/utils/format';
 import { exactNumber } from '@/utils/numbers';
 import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
+import { publicRefund } from './figures';
 
 export const column = (field: string): string => `ordercolumn:${field}`;
 

@@ -4,7 +4,6 @@ import { listOrders, listOrdersQuietly, orderPageSize, sumOrders, type Order, ty
 import type { Id } from '@/api/values';
 import { useFilter } from '@/components/filter/useFilter';
 import { createOrderOptions } from '@/components/order/options';
-import type { WalkedList } from '@/components/order/walk';
 import { useListPage, type ListTarget } from '@/components/useListPage';
 import type { DialogProps } from '@/composables/useDialogs';
 import { sourcesIn } from '@/composables/useOptions';
@@ -16,6 +15,7 @@ import type { ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
 import { normalizeSearchText, tooManyNumbers } from './search';
+import type { WalkedList } from './walk/walk';
 
 export type OrderTarget = ListTarget<Order, OrderQuery>;
 

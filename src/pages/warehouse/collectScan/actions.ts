@@ -1,5 +1,4 @@
 /** What can be done with one collected parcel. */
-import { collectStatus, deleteCollected, type TrafficCollectRecord } from '@/api/parcel-collection';
 import type { SheetAction } from '@/components/ActionSheet.vue';
 import { useAction } from '@/composables/useAction';
 import type { Dialogs, SavedRecord } from '@/composables/useDialogs';
@@ -8,6 +7,7 @@ import { previewImages } from '@/platform/preview';
 import { formatDateTime } from '@/utils/format';
 import { hasPermission, hasStrictPermission } from '@/utils/permissions';
 import { staticFileUrl } from '@/utils/static-file';
+import { collectStatus, deleteCollected, type TrafficCollectRecord } from './calls';
 import type { Collection, CollectRow } from './collection';
 
 export const editRight = 'quenta:trafficCollect:edit';

@@ -1,11 +1,5 @@
 /** The rows of the page: what waits on the phone, what was saved from it, and what the server lists. */
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
-import {
-  listCollected,
-  listRecentCollectNos,
-  type CollectOutcome,
-  type TrafficCollectRecord,
-} from '@/api/parcel-collection';
 import type { Id } from '@/api/values';
 import { useListPage } from '@/components/useListPage';
 import { untilTotal } from '@/composables/usePagedList';
@@ -18,6 +12,12 @@ import { inBackground } from '@/utils/request';
 import { playScanFeedback } from '@/utils/scan-feedback';
 import { getUserInfo } from '@/utils/session';
 import { normalizeWaybillCode } from '@/utils/waybill';
+import {
+  listCollected,
+  listRecentCollectNos,
+  type CollectOutcome,
+  type TrafficCollectRecord,
+} from './calls';
 import { collectQueue, type CollectQueueEntry } from './queue';
 
 export interface CollectRow {

@@ -2,11 +2,11 @@
  * Collected parcels on their way to the server. The user scans on; each number is on the phone first and leaves it
  * only when the server has it, whatever page is open by then. `start.ts` tells when another try is worth it.
  */
-import { registerCollected, type CollectOutcome } from '@/api/parcel-collection';
 import { currentDateTimeText } from '@/utils/format';
 import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
 import { waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
+import { registerCollected, type CollectOutcome } from './calls';
 
 export interface CollectQueueEntry {
   readonly trafficOrderNo: string;

@@ -1,9 +1,9 @@
 /** What platform, channel and upstream say of an order. */
 import type { Order } from '@/api/order';
-import { serviceFeeRatio } from '@/api/order-figures';
 import { refundWayWord } from '@/api/product-rules';
 import type { FormCard } from '@/components/form/cards';
 import type { OrderPage } from '../context';
+import { serviceFeeRatio } from '../figures';
 import { column } from '../record';
 import { choice, isStored, moment, ownAmount, ownText, ownValue, storedValue, yesNo } from './rows';
 

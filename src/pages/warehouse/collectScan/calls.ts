@@ -1,7 +1,7 @@
 /** Parcels that somebody has collected: known by their waybill numbers, whatever is in them. */
+import type { Id } from '@/api/values';
 import { apiGet, apiPost, type CallOptions, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import type { Tone } from '@/utils/tone';
-import type { Id } from './values';
 
 export interface TrafficCollectRecord {
   id?: Id;

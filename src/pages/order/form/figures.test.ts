@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Order } from './order';
-import { calculatedProfit, calculatedRefund, calculatedUpperRefund, publicRefund, refundFormula, serviceFeeRatio } from './order-figures';
+import type { Order } from '@/api/order';
+import { calculatedProfit, calculatedRefund, calculatedUpperRefund, publicRefund, refundFormula, serviceFeeRatio } from './figures';
 
 /** What customer and upstream get for 100 paid, one piece, unless told otherwise; as a bookkeeper can check it. */
 test.each<[string, Partial<Order>, refund: number, upper: number, profit: string]>([

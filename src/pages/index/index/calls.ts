@@ -1,8 +1,6 @@
 /** The dashboard's statistics. None of these calls covers the screen. */
+import type { Figure } from '@/api/values';
 import { apiPost } from '@/utils/request';
-
-/** A number or its text; may be missing. */
-export type Figure = number | string | null | undefined;
 
 /** The fields that begin with "total" are the year's. */
 export type DashboardStats = Partial<

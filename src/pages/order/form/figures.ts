@@ -1,10 +1,10 @@
 /** What an order's money comes to, as its form shows it while it is edited: amounts may still be texts. */
+import type { Order } from '@/api/order';
+import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay } from '@/api/order-refund';
+import { refundWayWord } from '@/api/product-rules';
 import { ask } from '@/platform/notices';
 import { roundDouble } from '@/utils/decimal';
 import { isFlagOn, isMissing } from '@/utils/format';
-import type { Order } from './order';
-import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay } from './order-refund';
-import { refundWayWord } from './product-rules';
 
 const amount = (value: unknown): number => Number(value) || 0;
 const amountOrNull = (value: unknown): number | null => (value === null || value === undefined ? null : amount(value));
