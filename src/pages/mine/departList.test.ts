@@ -237,6 +237,23 @@ test('a top-up whose reply was lost is not sent again unasked', async () => {
   expect(await bodies(path)).toEqual([{ sysOrgCode: 'A01A02', rechargeQuota: 500 }]);
 });
 
+test('beside a top-up that was left under way there is no second one from the old quota', async () => {
+  await open();
+  await button('AI额度充值', own).click();
+  const quota = dialog('AI审核额度充值');
+  await field('充值额度', quota).fill('500');
+  const reply = holdReply('/quenta/qntDepartFeature/rechargeAiAuditQuota');
+  await button('确认充值', quota).click();
+  await reply.arrived;
+  await button('取消', quota).click();
+  await button('AI额度充值', own).click();
+  await expect.element(page.getByText('正在保存，请稍候')).toBeVisible();
+  await reply.release();
+  await expect.element(page.getByText('正在保存，请稍候')).not.toBeInTheDocument();
+  await button('AI额度充值', own).click();
+  await expect.element(quota.getByText('12020 次', { exact: true })).toBeVisible();
+});
+
 test('the secret of a key is copied, but never shown', async () => {
   await open();
   await button('密钥管理', own).click();

@@ -80,7 +80,8 @@ export const cardActions: readonly RecordAction<DepartList, SysDepart>[] = [
     run: (page, depart) => change(page, depart, () => page.dialogs.open(() => import('./RenewalDialog.vue'), { depart })),
   },
   { label: '密钥管理', run: ({ dialogs }, depart) => dialogs.open(() => import('./keys/KeysDialog.vue'), { depart }) },
-  { label: 'AI额度充值', run: ({ dialogs }, depart) => dialogs.open(() => import('./QuotaDialog.vue'), { depart }) },
+  // Beside a top-up that is under way the old quota would ask for another.
+  { label: 'AI额度充值', run: ({ dialogs }, depart) => !dialogs.isSaving() && dialogs.open(() => import('./QuotaDialog.vue'), { depart }) },
   { label: '删除', danger: true, run: remove.run },
 ];
 

@@ -26,7 +26,7 @@ async function openConfig({ dialogs, list, refresh }: UpperConfigList, config?: 
 }
 
 async function openQuickBind({ dialogs, refresh }: UpperConfigList): Promise<void> {
-  if (!requirePermission(quickBind)) return;
+  if (!requirePermission(quickBind) || dialogs.isSaving()) return;
   if (await dialogs.open(() => import('./quick-bind/QuickBindDialog.vue'), {})) void refresh();
 }
 
