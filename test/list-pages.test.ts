@@ -161,6 +161,22 @@ test.each(Object.entries(batches))('%s: a change without a reply and a stay in t
   await bothStand();
 });
 
+test('whoever comes back to a list goes on where they were', async () => {
+  const { address, list } = wholeActions.orders!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  scrollToEnd();
+  await expect.element(cards.nth(39)).toBeInTheDocument();
+  const area = cards.first().element().closest('.area')!;
+  cards.nth(30).element().scrollIntoView();
+  const { scrollTop } = area;
+  const again = holdReply(list);
+  coverPages()();
+  await again.arrived;
+  await again.release();
+  expect([cards.elements().length, Math.abs(area.scrollTop - scrollTop) < 300]).toEqual([40, true]);
+});
+
 test('without a network the end of a list asks once, and again when the user scrolls or taps', async () => {
   const { address, list } = wholeActions.orders!;
   await openApp(address, { as: 'owner' });

@@ -68,6 +68,9 @@ interface ListPageOptions<Row extends { id: Id }, Query extends object, Line ext
   readonly dialogs?: Dialogs;
 }
 
+/** So many rows come again at once; of a longer list only its beginning, as far as something is ticked. */
+const mostAgain = 200;
+
 const trimmed = <Line extends SearchLine>(line: Line): Line =>
   Object.fromEntries(Object.entries(line).map(([key, value]) => [key, typeof value === 'string' ? value.trim() : value])) as Line;
 
@@ -133,22 +136,28 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     }),
   });
 
-  function load(reach?: number): Promise<boolean> {
+  async function load(anew: boolean): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
-    const loaded = loadFirst(reach);
+    const { length } = list.rows.value;
+    // As long as it was: the user goes on where they were.
+    const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(selection.reach(), length <= mostAgain ? length : 0);
+    const loading = loadFirst(reach);
     beside?.(asked);
+    const loaded = await loading;
+    // At the end of a list that was longer, nobody could scroll for more.
+    if (loaded && (anew || (list.rows.value.length < length && !list.ended.value))) starts.value++;
     return loaded;
   }
 
-  /** Page 1 again of what was searched for, with nothing selected: after an action that has changed rows. */
-  function reload(): Promise<boolean> {
+  /** What was searched for again, with nothing selected: after an action that has changed rows. */
+  function reload(anew = false): Promise<boolean> {
     selection.clear();
-    return load();
+    return load(anew);
   }
 
   /** The same with all that is ticked, which stays so as long as the list has it: whenever the page shows again, and after a lost reply. */
-  const refresh = (): Promise<boolean> => load(selection.reach());
+  const refresh = (): Promise<boolean> => load(false);
 
   /** Whether the search line can be searched for; else the user is told why not. */
   function requireLine(): boolean {
@@ -183,9 +192,9 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
       change?.();
       searched.value = trimmed(line);
       if (searchField) filter!.values[searchField] = searched.value.keyword;
-      if (await reload()) starts.value++;
+      await reload(true);
     },
-    reload,
+    reload: () => reload(),
     refresh,
     /** After a change without a reply: shows what stands. */
     doubt(ids: readonly Id[]): void {
