@@ -160,11 +160,13 @@ export function signalWaybillAccepted(): void {
   if (!playNativeLogisticsVoice(true)) playScanFeedback('logisticsOk');
 }
 
+export const noWaybillText = '非运单条码，已忽略';
+
 /** A code that is no waybill, or that can't be taken now. */
 export function signalWaybillRejected(message = ''): void {
   if (!isDue('logisticsFail', 1200)) return;
   if (!playNativeLogisticsVoice(false)) playScanFeedback('logisticsFail');
-  showScanToast(message || '非运单条码，已忽略');
+  showScanToast(message || noWaybillText);
 }
 
 /** A waybill scanned twice. */

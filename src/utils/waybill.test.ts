@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeWaybillCode } from './waybill';
+import { isShipmentCode, normalizeWaybillCode } from './waybill';
 
 test.each([
   [' sf 123\t4567890123 ', 'SF1234567890123'],
@@ -9,4 +9,16 @@ test.each([
   [undefined, ''],
 ])('%j is known as %s', (code, waybill) => {
   expect(normalizeWaybillCode(code)).toBe(waybill);
+});
+
+test.each([
+  ['SF1234567890123', true],
+  ['jt 301-2345', true],
+  ['1234567', false],
+  ['ABCDEFGHIJ', false],
+  ['SF12345678_', false],
+  ['1'.repeat(41), false],
+])('the filter on %s: %s', (code, expected) => {
+  expect(isShipmentCode(code, true)).toBe(expected);
+  expect(isShipmentCode(code, false)).toBe(true);
 });

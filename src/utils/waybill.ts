@@ -9,3 +9,9 @@ export function normalizeWaybillCode(code: unknown): string {
   const text = compactCode(code);
   return kyWaybillPattern.exec(text)?.[1] ?? text;
 }
+
+/** With the filter on, a waybill is told from other barcodes by its form. */
+export function isShipmentCode(text: string, filterEnabled: boolean): boolean {
+  const code = compactCode(text);
+  return filterEnabled ? /^(?=.*\d)[A-Z\d-]{8,40}$/.test(code) : code !== '';
+}

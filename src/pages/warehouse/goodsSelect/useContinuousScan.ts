@@ -20,7 +20,7 @@ import { inTurn } from '@/platform/turns';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
 import { sendInParts } from '@/utils/in-parts';
-import { playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
+import { noWaybillText, playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
 import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
 import { showNativeScanToast } from '@/utils/scan-quenta';
@@ -36,7 +36,6 @@ interface ScannedRow extends ScannedParcel {
 }
 
 export const acceptedStatus = '待入库';
-export const rejectedText = '非运单条码，已忽略';
 const replacingStatus = '待入库，将替换已有内容';
 const nextScanDelay = 300;
 /** The server works longer on hundreds of parcels than on other calls. */
@@ -140,7 +139,7 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     const barcode = compactCode(code);
     if (seen.has(barcode)) signalDuplicateScan();
     else if (isWaybill(barcode)) return true;
-    else signalWaybillRejected(rejectedText);
+    else signalWaybillRejected();
     return false;
   }
   const onMarked = (code: string, _path: string, photoUrl: Promise<string>): boolean => mark(code, photoUrl);
@@ -194,13 +193,13 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
       return false;
     }
     seen.add(barcode);
-    const row = isAccepted ? { count: pieceCount, status: acceptedStatus } : { count: 0, status: rejectedText };
+    const row = isAccepted ? { count: pieceCount, status: acceptedStatus } : { count: 0, status: noWaybillText };
     rows.value = [...rows.value, { ...row, barcode, goods, accepted: isAccepted, photo: '', photoUrl }];
     if (isAccepted) {
       signalWaybillAccepted();
       if (!inWindow.value && !scan.isPda.value) paused.value = true;
     } else {
-      signalWaybillRejected(rejectedText);
+      signalWaybillRejected();
       scanOn();
     }
     pushPanel();

@@ -1,8 +1,8 @@
 import type { CustomerRole } from '@/api/customer-role';
 import type { RoleDiscountEntry } from '@/api/product';
 import type { Id } from '@/api/values';
-import type { RoleRow } from '@/components/product/role-values';
 import { isNumberOrEmpty } from '@/utils/numbers';
+import type { RoleRow } from '../role-rows';
 
 /** The role "0" stands for everybody and has no profit of its own. */
 export const profitRows = (roles: readonly CustomerRole[]): RoleRow[] =>

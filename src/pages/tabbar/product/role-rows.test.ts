@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberIfExact } from '@/api/values';
-import { addToAmount, discountChanged, parseAmount, type RoleRow } from './role-values';
+import { addToAmount, discountChanged, parseAmount, type RoleRow } from './role-rows';
 
 const roles = (...discounts: [roleId: number | undefined, discount: string][]): RoleRow[] =>
   discounts.map(([roleId, discount]) => ({ roleId, discount }));
