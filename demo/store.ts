@@ -32,7 +32,8 @@ export function seeded<Part>(seed: (data: DataSet) => Part): (data: DataSet) => 
   };
 }
 
-let lastId = 1_760_000_000_000_000_000n;
+/** Those below are the few that seeds name themselves. */
+let lastId = 1_760_000_000_000_200_000n;
 
 /** Ids are texts: they are too long for a number. */
 export function newId(): string {
