@@ -132,8 +132,8 @@ interface Outcome {
 const inQuiet: CallOptions = { loading: false, silentError: true, timeout: 120_000 };
 /** Windows that write the same parcel at the same time: its older content could be the last to arrive. */
 export const inboundTurn = 'inbound';
-/** So long a number that was free is not asked for again. */
-const freeFor = 60_000;
+/** So long a number that was free is not asked for again: enough to save at once. Whoever counts may be overtaken by a colleague. */
+const freeFor = 10_000;
 
 function createInboundQueue() {
   const store = unsentEntries<PendingEntry>('inbound');

@@ -6,7 +6,7 @@ import { typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback } from '../../../test/sounds';
 import { listGoodsLibrary } from '@/api/goods-library';
 import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
-import { barcodeApi, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
+import { barcodeApi, batchScanBarcodes, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
 import { pageAddress } from '@/platform/address';
 import { pressBack } from '@/platform/pages';
 import { writeStorage } from '@/platform/storage';
@@ -295,13 +295,26 @@ test('what the file holds under a number is replaced only if the user says so', 
   await scan(known!.items![0]!.barcode!);
   await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
   await button('保存入库').click();
-  await expect.element(page.getByText('保存会替换其中已有的商品')).toBeVisible();
+  await expect.element(page.getByText('再次保存会替换其内容')).toBeVisible();
   await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
   expect(await written()).toEqual([]);
   await button('完成入库').click();
   await button('替换').click();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
+});
+
+test('what a colleague has taken in since the number was looked up is not replaced unasked', async () => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  writeStorage('warehousePendingAddedGoods', JSON.stringify([preselect(goods!)]));
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000008' });
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await batchScanBarcodes(file!.groupId!, [{ barcode: 'YT9900000008', count: 5, details: [{ barcode: file!.items![0]!.barcode, count: 5 }] }]);
+  await passTime(30_000);
+  await button('完成入库').click();
+  await expect.element(page.getByRole('alertdialog').getByText('× 5），再次保存会替换其内容')).toBeVisible();
+  expect(await written()).toHaveLength(1);
 });
 
 test.each<[string, object]>([

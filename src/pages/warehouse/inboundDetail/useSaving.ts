@@ -30,8 +30,6 @@ interface Options {
   readonly source: string;
 }
 
-const replaceQuestion = { title: knownTitle, content: '当前文件中已有该物流单，保存会替换其中已有的商品。', confirmText: '替换', danger: true };
-
 /** The user may be at the next parcel already. */
 function tellFailure(message?: string): undefined {
   playScanFeedback('logisticsFail');
@@ -129,12 +127,12 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   /** What the file holds under the number is replaced only if the user says so. */
   async function send(entry: PendingEntry): Promise<Awaited<ReturnType<typeof queue.write>> | undefined> {
     const reply = await queue.write(entry);
-    const replaced = isLeft ? undefined : reply.taken?.replaces;
-    if (!replaced) return reply;
-    const isAgreed = await askAloud(replaceQuestion);
+    const { replaces, refused = '' } = (!isLeft && reply.taken) || {};
+    if (!replaces) return reply;
+    const isAgreed = await askAloud({ title: knownTitle, content: refused, confirmText: '替换', danger: true });
     if (isLeft) return reply;
     if (isNew) queue.drop(entry);
-    return isAgreed ? queue.write({ ...entry, id: replaced, originalBarcode: entry.barcode }) : undefined;
+    return isAgreed ? queue.write({ ...entry, id: replaces, originalBarcode: entry.barcode }) : undefined;
   }
 
   function keep(entry: PendingEntry): undefined {
