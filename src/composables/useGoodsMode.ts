@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue';
 import { askGoodsLibraryMode } from '@/api/depart-feature';
+import { toast } from '@/platform/notices';
 
 /**
  * Whether parcels bring goods of the library, or products. Unknown until the department's settings have come:
@@ -24,5 +25,20 @@ export function useGoodsMode() {
       throw error;
     }
   }
-  return { library: readonly(library), failed: readonly(failed), ask };
+
+  /**
+   * For a tap that needs it. Nothing, after telling why, while nobody knows: it is asked for then, and the user taps
+   * again. By the time of the reply he may have ticked others, or left.
+   */
+  function require(): boolean | undefined {
+    if (library.value === undefined) {
+      toast('加载中，请稍候');
+      ask().catch(() => toast('部门设置加载失败，请重试'));
+    }
+    return library.value;
+  }
+
+  return { library: readonly(library), failed: readonly(failed), ask, require };
 }
+
+export type GoodsMode = ReturnType<typeof useGoodsMode>;

@@ -25,19 +25,7 @@ async function findIds(query: object): Promise<readonly Id[] | undefined> {
 export function createBarcodeList() {
   const dialogs = useDialogs();
   const mode = useGoodsMode();
-  /**
-   * Parcels hold goods of the library, else products. Nothing, after telling why, while nobody knows: it is asked for then,
-   * and the user taps again. By the time of the reply he may have ticked others, or left.
-   */
-  function requireGoodsMode(): boolean | undefined {
-    if (mode.library.value === undefined) {
-      toast('加载中，请稍候');
-      mode.ask().catch(() => toast('部门设置加载失败，请重试'));
-    }
-    return mode.library.value;
-  }
-
-  const filter = useFilter(barcodeFilterFields({ dialogs, library: mode.library, requireGoodsMode }), { draft: true });
+  const filter = useFilter(barcodeFilterFields({ dialogs, mode }), { draft: true });
   /** Goods in all parcels that the query finds. */
   const totalCount = ref<number>();
 
@@ -79,7 +67,6 @@ export function createBarcodeList() {
   return {
     ...page,
     mode,
-    requireGoodsMode,
     isGoodsLibraryMode: computed(() => mode.library.value === true),
     totalCount,
     /** Cards have boxes, and a tap on one ticks it. */

@@ -1,11 +1,11 @@
 /** What the barcode list is filtered by. */
-import type { Ref } from 'vue';
 import { numberIfExact } from '@/api/values';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
 import { flagOptions } from '@/components/form/yes-no';
 import { inboundFields } from '@/components/warehouse/inbound-fields';
 import type { Dialogs } from '@/composables/useDialogs';
+import type { GoodsMode } from '@/composables/useGoodsMode';
 import { isColumnVisible } from '@/utils/permissions';
 import { aiVerdicts } from './card/facts';
 
@@ -29,16 +29,7 @@ type BarcodeFilterValues = Record<BarcodeFilterKey, string>;
 
 const seesAiCheck = (): boolean => isColumnVisible('warehouseBarcodeColumn:aiCheckStatus');
 
-export const barcodeFilterFields = ({
-  dialogs,
-  library,
-  requireGoodsMode,
-}: {
-  dialogs: Dialogs;
-  /** Parcels hold goods of the library, else products. */
-  library: Readonly<Ref<boolean | undefined>>;
-  requireGoodsMode: () => boolean | undefined;
-}): readonly FilterField<BarcodeFilterValues>[] => {
+export const barcodeFilterFields = ({ dialogs, mode }: { dialogs: Dialogs; mode: GoodsMode }): readonly FilterField<BarcodeFilterValues>[] => {
   const inbound = inboundFields();
   return [
     inbound.barcodes,
@@ -56,7 +47,7 @@ export const barcodeFilterFields = ({
       chipText: ({ goodsName }) => goodsName,
       clear: forgetGoods,
       async open(values) {
-        const library = requireGoodsMode();
+        const library = mode.require();
         if (library === undefined) return;
         const goods = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), {
           library,
@@ -68,7 +59,7 @@ export const barcodeFilterFields = ({
         values.goods = library ? barcode : String(productId);
         values.goodsName = (library && goodsName && `${goodsName}（${barcode}）`) || goodsName || barcode || String(productId);
       },
-      send: (value): FilterQuery => (library.value ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
+      send: (value): FilterQuery => (mode.library.value ? { goodsBarcode: value.trim() } : { productId: numberIfExact(value) }),
     },
     {
       key: 'goodsType',

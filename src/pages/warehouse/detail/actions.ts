@@ -33,9 +33,10 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
   function modify(row: FileRow): void {
     if (page.isScanned(compactCode(row.barcode))) return navigateTo(selectPath(file));
     if (row.pendingScan && !row.refused) return toast(syncFirst('修改'));
-    if (page.mode.library.value === undefined) return toast('加载中，请稍候');
+    const library = page.mode.require();
+    if (library === undefined) return;
     const no = compactCode(row.barcode);
-    if (!page.mode.library.value) return void openWaybill(no, 'modify');
+    if (!library) return void openWaybill(no, 'modify');
     // A parcel that the server has refused has no record there.
     const isNew = row.refused && !page.pendingOf(no)?.id;
     const parcel = isNew ? { source: 'manual', barcode: no, preselect: 0, autoFill: 0 } : { source: 'modify', recordId: row.id };

@@ -17,7 +17,7 @@ export const editGoodsOfSelected: readonly BatchAction[] = [
       const ids = selectedIds(page).map(String);
       if (ids.length > mostParcels) return toast(`单次最多修改 ${mostParcels} 条物流单，当前已选 ${ids.length} 条，请减少选择`);
       if (ids.length === 0) return;
-      const library = page.requireGoodsMode();
+      const library = page.mode.require();
       if (library === undefined) return;
       const props = { ids, library, unsure: () => void page.refresh() };
       showOutcome(page, await page.dialogs.open(() => import('./GoodsDialog.vue'), props));
