@@ -3,7 +3,7 @@
  *
  *   GET    requests        the calls that arrived, oldest first; secrets are masked
  *   DELETE requests        forgets them
- *   POST   next            {path, method?, delay?, status?, body?, text?, abort?, times?} makes the next
+ *   POST   next            {path, method?, query?, delay?, status?, body?, text?, abort?, times?} makes the next
  *                          call to that path, or to one below it, slow or faulty
  *   POST   session         {account} signs in without captcha and password; gives the login result
  *   GET    captcha/:key    what solves a slider puzzle (by token), a character image (by key) or the
@@ -32,6 +32,8 @@ export interface Fault {
   /** Under "/jeecg-boot", e.g. "/sys/dict". */
   path: string;
   method?: string;
+  /** Parameters that the call has among others: a page of the list, say, and not a look-up in it. */
+  query?: Record<string, string>;
   /** Milliseconds before anything happens. */
   delay?: number;
   /** The reply; a fault with none of these only delays. */
@@ -68,7 +70,7 @@ export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
   log.push(masked({ method, path, query: c.req.query(), body: c.var.body, headers: c.req.header() }) as SeenRequest);
   if (log.length > mostRequests) log.shift();
 
-  const fault = takeFault(faults(c.var.data), method, path);
+  const fault = takeFault(faults(c.var.data), method, path, c.req.query());
   if (!fault) return next();
   if (fault.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
   if (fault.abort) {
@@ -84,10 +86,11 @@ export const watch: MiddlewareHandler<DemoEnv> = async (c, next) => {
   return next();
 };
 
-function takeFault(waiting: Fault[], method: string, path: string): Fault | undefined {
+function takeFault(waiting: Fault[], method: string, path: string, query: Record<string, string>): Fault | undefined {
   const index = waiting.findIndex(
     (fault) =>
       (!fault.method || fault.method.toUpperCase() === method) &&
+      Object.entries(fault.query ?? {}).every(([name, value]) => query[name] === value) &&
       (path === fault.path || path.startsWith(fault.path.replace(/\/?$/, '/'))),
   );
   const fault = waiting[index];

@@ -1,4 +1,5 @@
 /** Departments as the back office keeps them: companies, what belongs to them, posts. */
+import { findListed } from '@/utils/current-record';
 import { apiDelete, apiGet, apiPost, apiPut, succeeded, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Id } from './values';
 
@@ -62,6 +63,9 @@ export const loadDepartTreeOptions = async (): Promise<DepartTreeOption[]> =>
   flattenDepartTree(succeeded(await apiGet<SysDepart[]>(`${departApi}/listAll`)) ?? []);
 
 export const listDeparts = (query: PageQuery): Promise<ListReply<SysDepart>> => apiGet(`${departApi}/list`, query);
+
+/** A department as it stands now; only its name finds it. */
+export const getDepart = ({ id, departName }: SysDepart): Promise<ResponseEnvelope<SysDepart>> => findListed(listDeparts, id, { departName: `*${departName}*` });
 
 let saves = 0;
 /** Changes when a department is saved on this phone: pages that stay alive ask for the own one again. */

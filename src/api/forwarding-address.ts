@@ -1,4 +1,5 @@
 /** Where parcels are sent on to; each address belongs to a "BOSS". */
+import { findListed } from '@/utils/current-record';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Flag, Id } from './values';
 
@@ -26,6 +27,7 @@ export interface ForwardingAddress {
 
 export const listForwardingAddresses = (query: object): Promise<ListReply<ForwardingAddress>> => apiGet(`${root}/list`, query);
 export const listAllForwardingAddresses = (): Promise<ListReply<ForwardingAddress>> => apiGet(`${root}/listAll`);
+export const getForwardingAddress = ({ id }: ForwardingAddress): Promise<ResponseEnvelope<ForwardingAddress>> => findListed(listForwardingAddresses, id);
 export const saveForwardingAddress = (address: Partial<ForwardingAddress>): Promise<ResponseEnvelope> =>
   address.id ? apiPut(`${root}/edit`, address) : apiPost(`${root}/add`, address);
 export const deleteForwardingAddress = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${root}/delete`, { id });

@@ -1,4 +1,5 @@
 /** Goods that customers send in to be received and sent on: the products that they report for, and their orders. */
+import { findListed } from '@/utils/current-record';
 import { isMissing } from '@/utils/format';
 import type { Tone } from '@/utils/tone';
 import { asText, isRecord, recordsOf } from '@/utils/records';
@@ -39,11 +40,8 @@ export interface ForwardingProduct {
 
 export const listForwardingProducts = (query: object): Promise<ListReply<ForwardingProduct>> => apiGet(`${forwardingProductApi}/list`, query);
 /** A product as it stands now; only its barcode finds it. */
-export async function getForwardingProduct({ id, barcode }: ForwardingProduct): Promise<ResponseEnvelope<ForwardingProduct>> {
-  const { result, ...reply } = await listForwardingProducts({ barcode, pageNo: 1, pageSize: 100 });
-  const current = recordsOf(result).find((one) => String(one.id) === String(id));
-  return current || !reply.success ? { ...reply, result: current } : { success: false, message: '商品已有变化，请刷新列表' };
-}
+export const getForwardingProduct = ({ id, barcode }: ForwardingProduct): Promise<ResponseEnvelope<ForwardingProduct>> =>
+  findListed(listForwardingProducts, id, { barcode });
 export const saveForwardingProduct = (body: Partial<ForwardingProduct>): Promise<ResponseEnvelope> =>
   body.id ? apiPut(`${forwardingProductApi}/edit`, body) : apiPost(`${forwardingProductApi}/add`, body);
 export const deleteForwardingProduct = (id: Id): Promise<ResponseEnvelope> => apiDelete(`${forwardingProductApi}/delete`, { id });

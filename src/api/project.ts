@@ -1,3 +1,4 @@
+import { findListed } from '@/utils/current-record';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
 import type { Id } from './values';
 
@@ -14,6 +15,8 @@ export interface Project {
 }
 
 export const listProjects = (query: PageQuery): Promise<ListReply<Project>> => apiGet(`${root}/list`, query);
+
+export const getProject = ({ id }: Project): Promise<ResponseEnvelope<Project>> => findListed(listProjects, id);
 
 export const saveProject = (project: Pick<Project, 'name' | 'decription'> & { id?: Id }): Promise<ResponseEnvelope> =>
   project.id === undefined ? apiPost(`${root}/add`, project) : apiPut(`${root}/edit`, project);

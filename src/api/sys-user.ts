@@ -1,4 +1,5 @@
 /** The back office's own users, as opposed to the customers who report orders. */
+import { findListed } from '@/utils/current-record';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
 import type { Figure, Id } from './values';
 
@@ -36,7 +37,7 @@ export interface SysUser {
 }
 
 /** What an account may do and where it belongs; ids joined by ",". */
-interface SysUserPlaces {
+export interface SysUserPlaces {
   selectedroles: string;
   selecteddeparts: string;
 }
@@ -67,6 +68,14 @@ export async function loadSysUserPlaces({ id, roleNames, orgCodeTxt }: SysUser):
     success: Boolean((roleIds || !roleNames) && (departIds || !orgCodeTxt)),
     result: { selectedroles: (roleIds ?? []).join(','), selecteddeparts: (departIds ?? []).join(',') },
   };
+}
+
+/** A user as he stands now, with all that an edit writes. His account's name never changes. */
+export async function getSysUser({ id, username }: SysUser): Promise<ResponseEnvelope<SysUser & SysUserPlaces>> {
+  const { result: user, ...reply } = await findListed(listSysUsers, id, { username: `*${username}*` });
+  if (!user) return reply;
+  const { result: places, ...found } = await loadSysUserPlaces(user);
+  return { ...found, result: { ...user, ...places! } };
 }
 
 /** Whether nobody else has the value; without an answer, or without the right to ask, the save itself will tell. */

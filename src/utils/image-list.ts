@@ -35,6 +35,9 @@ export function toImageList(stored: string | null | undefined): ImageEntry[] {
   return addresses.map((url) => ({ url }));
 }
 
+/** The text that a record holds of pictures that are stored. */
+export const storedImages = (images: readonly ImageEntry[]): string => images.map(({ url = '' }) => url).join(',');
+
 export const localImage = (path: string): ImageEntry => reactive({ path });
 
 /** Where the picture can be seen. */
@@ -53,7 +56,7 @@ export async function storeImages(
   try {
     if (hide && images.length > 1) await storeMerged(images, typeof merge === 'object' ? merge : {});
     await uploadImages(images);
-    return images.map(({ url }) => url).join(',');
+    return storedImages(images);
   } finally {
     hide?.();
   }

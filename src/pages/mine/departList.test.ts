@@ -105,7 +105,7 @@ test('a department is never offered itself or what hangs below it as its parent'
 
 test('a renewal is not lost to an edit that begins before the list has come anew', async () => {
   await open();
-  await nextRequest({ path: `${depart}/list`, status: 500, times: 5 });
+  await nextRequest({ path: `${depart}/list`, query: { pageSize: '20' }, status: 500, times: 5 });
   await button('续费', own).click();
   await page.getByRole('radio', { name: '半年' }).click();
   await button('确认续费').dblClick();

@@ -53,7 +53,7 @@ test('a freeze after a reload that failed starts from what was saved, not from t
   await open();
   const zhao = card('赵一鸣');
   await expect.element(zhao).toBeVisible();
-  await nextRequest({ path: `${root}/list`, status: 500 });
+  await nextRequest({ path: `${root}/list`, query: { pageSize: '20' }, status: 500 });
   await button('冻结', zhao).click();
   await confirm('确定').click();
   await expect.element(button('解冻', zhao)).toBeVisible();
@@ -73,7 +73,7 @@ test('a role that was withdrawn does not return with the next freeze: over the o
   }
 
   await expect.element(sun).toBeVisible();
-  await nextRequest({ path: `${root}/list`, status: 500 });
+  await nextRequest({ path: `${root}/list`, query: { pageSize: '20' }, status: 500 });
   await changeRole('录单员', '客服');
   await button('冻结', sun).click();
   await confirm('确定').click();

@@ -156,7 +156,7 @@ test('what was done without a reply is not undone by an edit over the old list',
   await fill(form, { 用户姓名: '陈思源' });
   await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
   await button('保存', form).click();
-  await expect.element(page.getByText('请求失败')).toBeVisible();
+  await expect.poll(() => requests(`${root}/edit`)).toHaveLength(1);
   const list = holdReply(`${root}/list`);
   await button('取消', form).click();
   await button('编辑', card('陈思远')).click();

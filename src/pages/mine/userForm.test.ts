@@ -52,7 +52,7 @@ test('another type and another employee ask what else is to change, and no answe
 test('what the record holds as nothing goes back as nothing, and a cleared remark stays cleared', async () => {
   const stored = { id: '3', account: '13800000003', roleId: '99', roleId_dictText: '老用户', userType: null, state: null, channelSource: null, alipayName: '王', alipayAccount: 'w', note: '旧备注' };
   await openApp('/pages/tabbar/mine', { as: 'owner' });
-  await nextRequest({ path: `${root}/queryById`, body: { success: true, result: stored } });
+  await nextRequest({ path: `${root}/queryById`, body: { success: true, result: stored }, times: 2 });
   window.location.hash = '#/pages/mine/userForm?id=3';
   await expect.element(page.getByRole('combobox', { name: '用户类型' })).toHaveDisplayValue('老用户');
   await tab('时间与备注').click();

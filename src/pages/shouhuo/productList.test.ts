@@ -53,7 +53,7 @@ test('the shelf switch shows only what the server took; an edit keeps what the f
 
   // Somebody else sets a quota a day meanwhile.
   const [, product] = recordsOf((await listForwardingProducts({ pageNo: 1, pageSize: 2 })).result);
-  await saveForwardingProduct(productBody({ ...toProductForm(product), dayCount: '77' }, '', product));
+  await saveForwardingProduct(productBody({ ...toProductForm(product), dayCount: '77' }, product));
   await button('编辑档案', cards.nth(1)).click();
   const total = dialog.getByRole('textbox', { name: '总额度' });
   await total.fill('-1');
@@ -62,7 +62,7 @@ test('the shelf switch shows only what the server took; an edit keeps what the f
   await total.fill('');
   // … and a price, while the form is open.
   const [, opened] = recordsOf((await listForwardingProducts({ pageNo: 1, pageSize: 2 })).result);
-  await saveForwardingProduct(productBody({ ...toProductForm(opened), receivePrice: '88' }, '', opened));
+  await saveForwardingProduct(productBody({ ...toProductForm(opened), receivePrice: '88' }, opened));
   await button('保存', dialog).click();
   await expect.element(dialog).not.toBeInTheDocument();
   const body = (await requests(`${root}/edit`)).at(-1)!.body;

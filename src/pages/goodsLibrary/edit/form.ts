@@ -54,8 +54,10 @@ export const goodsForm = (item: Partial<GoodsLibraryItem> = {}): GoodsForm => ({
   detail: asText(item.detail),
   generatedDetail: '',
   unitPrice: asText(item.unitPrice),
-  schemeItems: (item.schemeItems ?? []).map((component) =>
+  schemeItems: (item.schemeItems ?? []).map((component, index) =>
     newSchemeRow({
+      // The same each time, so that a component can be compared with itself.
+      rowKey: `stored_${index}`,
       componentGoodsId: component.componentGoodsId ?? null,
       componentGoodsName: asText(component.componentGoodsName),
       componentBarcode: asText(component.componentBarcode),

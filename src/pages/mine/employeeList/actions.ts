@@ -3,8 +3,9 @@ import type { RecordAction } from '@/components/record/actions';
 import { useAction, type ActionOptions } from '@/composables/useAction';
 import type { SavedRecord } from '@/composables/useDialogs';
 import { toast } from '@/platform/notices';
+import { currentRecord } from '@/utils/current-record';
 import type { EmployeeList } from './context';
-import { canResetEmployeePassword, deleteEmployee, refusal, restoreEmployee, saveEmployee, type Employee } from './employees';
+import { canResetEmployeePassword, deleteEmployee, getEmployee, refusal, restoreEmployee, saveEmployee, type Employee } from './employees';
 
 async function openEmployee({ dialogs, list, roles, doubt, requireKnown, refresh }: EmployeeList, employee?: Employee): Promise<void> {
   const refused = refusal();
@@ -55,7 +56,10 @@ const statusActions = [
   const run = employeeChange({
     check: ({ requireKnown }, { id }) => (requireKnown(id) ? undefined : ''),
     question: () => ({ title: `确认${verb}该员工？`, content }),
-    call: (_, { id, realname, roleIds }) => saveEmployee({ id, realname, status, roleIds }),
+    async call(_, employee) {
+      const { id, realname, roleIds } = await currentRecord(() => getEmployee(employee));
+      return saveEmployee({ id, realname, status, roleIds });
+    },
     done: `${verb}成功`,
     refused: `${verb}失败`,
     failed: `${verb}失败`,

@@ -1,5 +1,6 @@
 /** Sub-accounts of the department: an employee signs in with the main account's name, the own name and a password. */
 import type { Id } from '@/api/values';
+import { findListed } from '@/utils/current-record';
 import { hasStrictPermission } from '@/utils/permissions';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import { getUserInfo } from '@/utils/session';
@@ -22,6 +23,8 @@ export type EmployeeQuery = { deleted: boolean; [field: string]: unknown };
 
 export const listEmployees = ({ deleted, ...query }: EmployeeQuery): Promise<ListReply<Employee>> =>
   apiGet(`${root}/${deleted ? 'deletedList' : 'list'}`, query, { loading: false });
+
+export const getEmployee = ({ id }: Employee): Promise<ResponseEnvelope<Employee>> => findListed((query) => listEmployees({ ...query, deleted: false }), id);
 
 export const saveEmployee = (employee: Partial<Employee> & { password?: string }): Promise<ResponseEnvelope> =>
   apiPost(`${root}/${employee.id === undefined ? 'add' : 'edit'}`, employee);

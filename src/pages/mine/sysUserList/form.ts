@@ -1,16 +1,16 @@
 /** The form of a back-office user as a table, and what of it the server gets. */
-import { checkSysUserUnique, type SysUser } from '@/api/sys-user';
+import { checkSysUserUnique, type SysUser, type SysUserPlaces } from '@/api/sys-user';
 import SearchSelect from '@/components/choice/SearchSelect.vue';
 import type { FormGroup } from '@/components/form/cards';
 import type { FormRow } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
-import { toImageList, type ImageEntry } from '@/utils/image-list';
+import { storedImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { isMobileNumber } from '@/utils/numbers';
 import { longestPassword } from '@/utils/password';
 import { asText } from '@/utils/records';
 import { activitiSyncOptions, sysUserIdentityOptions, type SysUserOptions } from './options';
 
-interface SysUserForm {
+export interface SysUserForm {
   /** Empty for a new one. */
   id: string;
   username: string;
@@ -36,7 +36,8 @@ interface SysUserForm {
   avatar: ImageEntry[];
 }
 
-export const sysUserForm = (user: Partial<SysUser> = {}): SysUserForm => ({
+/** Roles and departments are no part of the listed record. */
+export const sysUserForm = (user: Partial<SysUser> & Partial<SysUserPlaces> = {}): SysUserForm => ({
   id: asText(user.id),
   username: asText(user.username),
   password: '',
@@ -50,8 +51,8 @@ export const sysUserForm = (user: Partial<SysUser> = {}): SysUserForm => ({
   telephone: asText(user.telephone),
   userIdentity: asText(user.userIdentity) || '1',
   departIds: asText(user.departIds),
-  selectedroles: '',
-  selecteddeparts: '',
+  selectedroles: asText(user.selectedroles),
+  selecteddeparts: asText(user.selecteddeparts),
   accountType: asText(user.accountType),
   activitiSync: asText(user.activitiSync) || '1',
   domain: asText(user.domain),
@@ -78,7 +79,7 @@ export const sysUserBody = (form: SysUserForm) => ({
   activitiSync: form.activitiSync,
   domain: form.domain.trim(),
   cosCdnBaseUrl: form.cosCdnBaseUrl.trim(),
-  avatar: form.avatar.map(({ url = '' }) => url).join(','),
+  avatar: storedImages(form.avatar),
 });
 
 const uniqueFields = [

@@ -1,6 +1,7 @@
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
 import { formError } from '@/components/form/rows';
 import { usePageSave } from '@/composables/usePageSave';
+import { currentRecord } from '@/utils/current-record';
 import { handOver } from '@/utils/handover';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
@@ -30,10 +31,7 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
 
   /** The order as others may have changed it meanwhile. */
   async function currentOrder(): Promise<Order> {
-    // A failed call has told why.
-    const reply = await getOrderById(id).catch(() => Promise.reject(new NotSent()));
-    if (!reply.success || !reply.result) throw new NotSent(reply.message || '保存失败');
-    return { ...stored.value, orderSkuList: undefined, ...reply.result };
+    return { ...stored.value, orderSkuList: undefined, ...(await currentRecord(() => getOrderById(id))) };
   }
 
   function requestBody(current: Order | undefined, images: Partial<Order>): Record<string, unknown> {

@@ -2,7 +2,7 @@
 import type { ForwardingProduct } from '@/api/forwarding';
 import type { FormGroup } from '@/components/form/cards';
 import { formatMoney, isFlagOn } from '@/utils/format';
-import { toImageList, type ImageEntry } from '@/utils/image-list';
+import { storedImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 
 interface ProductForm {
@@ -45,13 +45,13 @@ export function toProductForm(product: Partial<ForwardingProduct> = start): Prod
 const countOrNone = (typed: string): number | null => (typed.trim() === '' ? null : Number(typed));
 
 /** What the server has of a product and the form doesn't show goes back as it came, but for what is left of its quotas: that moves on with every order. */
-export function productBody(form: ProductForm, img: string, product?: ForwardingProduct): Partial<ForwardingProduct> {
-  const { images: _, ...fields } = form;
-  const { leftCount: __, leftDayCount: ___, ...stored } = product ?? {};
+export function productBody(form: ProductForm, product?: ForwardingProduct): Partial<ForwardingProduct> {
+  const { images, ...fields } = form;
+  const { leftCount: _, leftDayCount: __, ...stored } = product ?? {};
   return {
     ...stored,
     ...fields,
-    img,
+    img: storedImages(images),
     receivePrice: Number(form.receivePrice) || 0,
     outPrice: Number(form.outPrice) || 0,
     totalCount: countOrNone(form.totalCount),
@@ -61,14 +61,6 @@ export function productBody(form: ProductForm, img: string, product?: Forwarding
     reportStartTime: form.reportStartTime || null,
     reportEndTime: form.reportEndTime || null,
   };
-}
-
-/** The product as it stands by now, with what the user has changed since it was opened: prices and quotas of others stay. */
-export function changedProduct(form: ProductForm, img: string, opened: ForwardingProduct, current: ForwardingProduct): Partial<ForwardingProduct> {
-  const bodyOf = (product: ForwardingProduct) => productBody(toProductForm(product), asText(product.img), product);
-  const before: Record<string, unknown> = bodyOf(opened);
-  const changes = Object.entries(productBody(form, img, opened)).filter(([field, value]) => value !== before[field]);
-  return { ...bodyOf(current), ...Object.fromEntries(changes) };
 }
 
 const amount = (value: unknown): number => Number(value) || 0;

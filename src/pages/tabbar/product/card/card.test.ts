@@ -175,7 +175,7 @@ test('buy links: blanks are refused, two quick taps add one, deleting asks, an e
   ]);
 
   const stored = { id: 'a1', productId: own.id, linkType: 1, linkName: '一', buyLink: 'x', sortNo: 4 };
-  await nextRequest({ path: `${links}/list`, body: { success: true, result: { records: [stored] } } });
+  await nextRequest({ path: `${links}/list`, body: { success: true, result: { records: [stored] } }, times: 2 });
   await entries.last().getByRole('button', { name: '删除' }).click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('确定删除“旗舰店”？');
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
