@@ -60,12 +60,14 @@ export const upstreamProducts = newArea()
       const [wanted] = params.productIds as number[];
       const source = offerOf(data, text(params.upperConfigId)).find((product) => product.id === Number(wanted));
       if (!source) return refuse('渠道产品不存在');
+      const discount = Number(text(params.discount) || source.discount);
+      if (Number.isNaN(discount)) return refuse('折扣不是数字');
       const item = goods(data).find(({ barcode }) => barcode === source.barcode);
       const product = addProduct(data, {
         name: text(params.productName) || source.name,
         projectId: text(params.projectId) || null,
         hasShelf: Number(params.hasShelf),
-        discount: Number(text(params.discount) || source.discount),
+        discount,
         salePrice: source.price,
         barcode: source.barcode,
         goodsId: item?.id ?? null,
