@@ -33,9 +33,9 @@ export async function findListed<Item extends { id?: unknown }>(
   }
 }
 
-const isObject = (value: unknown): boolean => typeof value === 'object' && value !== null;
+const isNested = (value: unknown): boolean => typeof value === 'object' && value !== null;
 /** Typed, chosen or stored: what reads the same is the same. */
-const isSame = (a: unknown, b: unknown): boolean => (isObject(a) || isObject(b) ? JSON.stringify(a) === JSON.stringify(b) : asText(a) === asText(b));
+const isSame = (a: unknown, b: unknown): boolean => (isNested(a) || isNested(b) ? JSON.stringify(a) === JSON.stringify(b) : asText(a) === asText(b));
 
 /** Fields that mean something only together, such as a name and its account: they are saved all or none. */
 export type Together<Form> = readonly (readonly (keyof Form)[])[];

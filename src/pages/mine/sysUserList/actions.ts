@@ -1,5 +1,4 @@
 /** What can be done with the accounts of the back office. */
-import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from '@/api/sys-user';
 import type { Id } from '@/api/values';
 import { askedChange, forSelected, withQuery } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
@@ -9,6 +8,7 @@ import { useAction } from '@/composables/useAction';
 import type { SavedRecord } from '@/composables/useDialogs';
 import type { Question } from '@/platform/notices';
 import { exportSheet } from '@/utils/download';
+import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from './calls';
 import type { SysUserList } from './context';
 
 async function openForm({ dialogs, list, options, doubt, requireKnown, refresh }: SysUserList, user?: SysUser): Promise<void> {

@@ -1,9 +1,9 @@
 /** What the parts of the list of back-office users share. */
-import { listSysUsers, type SysUser } from '@/api/sys-user';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useListPage } from '@/components/useListPage';
 import { sourcesIn } from '@/composables/useOptions';
+import { listSysUsers, type SysUser } from './calls';
 import { createSysUserOptions, sysUserStatusOptions, type SysUserOptions } from './options';
 
 interface SysUserFilter {

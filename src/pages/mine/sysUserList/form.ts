@@ -1,5 +1,4 @@
 /** The form of a back-office user as a table, and what of it the server gets. */
-import { checkSysUserUnique, type SysUser, type SysUserPlaces } from '@/api/sys-user';
 import SearchSelect from '@/components/choice/SearchSelect.vue';
 import type { FormGroup } from '@/components/form/cards';
 import type { FormRow } from '@/components/form/rows';
@@ -8,6 +7,7 @@ import { storedImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { isMobileNumber } from '@/utils/numbers';
 import { longestPassword } from '@/utils/password';
 import { asText } from '@/utils/records';
+import { checkSysUserUnique, type SysUser, type SysUserPlaces } from './calls';
 import { activitiSyncOptions, sysUserIdentityOptions, type SysUserOptions } from './options';
 
 export interface SysUserForm {

@@ -1,9 +1,9 @@
 /** What filter and form of the back-office users offer, each asked for when it is first needed. */
 import { loadDepartTreeOptions } from '@/api/departments';
-import { listSysRoles } from '@/api/sys-user';
 import { useOptions } from '@/composables/useOptions';
 import { loadDictOptions, type SelectOption } from '@/utils/dict';
 import { succeeded } from '@/utils/request';
+import { listSysRoles } from './calls';
 
 export const sysUserStatusOptions: readonly SelectOption[] = [
   { label: '正常', value: '1' },

@@ -1,7 +1,7 @@
 /** The back office's own users, as opposed to the customers who report orders. */
+import type { Figure, Id } from '@/api/values';
 import { findListed } from '@/utils/current-record';
 import { apiDelete, apiGet, apiPost, apiPut, type ListReply, type PageQuery, type ResponseEnvelope } from '@/utils/request';
-import type { Figure, Id } from './values';
 
 export interface SysUser {
   id: Id;
