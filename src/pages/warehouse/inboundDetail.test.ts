@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
+import { testCamera } from '../../../test/camera';
 import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback } from '../../../test/sounds';
@@ -74,6 +75,20 @@ test('the camera opens by itself for the next parcel, and the chosen goods are t
   await expect.element(page.getByText('当前文件中已有该物流单')).toBeVisible();
   expect((await written())[0]!.items[0]).toMatchObject({ count: 3, scanPhoto: expect.stringMatching(/^temp/) });
   expect(document.querySelector<HTMLInputElement>('input[aria-label="件数"]')!.value).toBe('3');
+});
+
+test('whoever has closed the camera gets it back', async () => {
+  const [file] = await records({});
+  const camera = testCamera();
+  open({ groupId: file!.groupId, autoScan: '1' }, 'camera');
+  const view = page.getByRole('dialog', { name: '扫码' });
+  await expect.element(view).toBeVisible();
+  pressBack();
+  await vi.waitUntil(() => !camera.isOn());
+  await button('扫描物流单').click();
+  await vi.waitUntil(camera.isOn);
+  camera.show('YT9900000009');
+  await expect.element(title('YT9900000009')).toBeVisible();
 });
 
 test('a record saved unchanged is the same, and a second tap writes nothing', async () => {

@@ -146,6 +146,7 @@ export function createInbound(query: Query) {
     counting,
     saving,
     begin,
+    scanAnother: () => (number.value ? rescan() : startScan()),
     look,
     retry: () => follow(waybill.retry()),
     setOwner: ({ id, name }: { id: string; name: string }) => void (parcel.value = { ...parcel.value, owner: { id, name } }),
