@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { coverPages } from '@/platform/pages';
 import { sampleOrders } from '../demo/orders/samples';
 import { nextRequest, openApp, requests } from './app';
+import { holdChanges, tap } from './finger';
 import { holdReply } from './hold';
 import { selectionBar } from './orders';
 
@@ -159,6 +160,24 @@ test.each(Object.entries(batches))('%s: a change without a reply and a stay in t
   await anew.arrived;
   await anew.release();
   await bothStand();
+});
+
+test('a tap that was meant for a card of the old list ticks none of the new one', async () => {
+  const { address, list, text } = wholeActions.orders!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  await page.getByRole('searchbox').fill(text);
+  const reply = holdReply(list);
+  await button('查询').click();
+  await reply.arrived;
+  const rest = holdChanges();
+  await reply.release();
+  const box = cards.first().getByRole('checkbox');
+  await tap(box, 1, { pause: 0.7 });
+  await expect.element(box).not.toBeChecked();
+  rest();
+  await tap(box, 1, { pause: 0.7 });
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
 });
 
 test('whoever comes back to a list goes on where they were', async () => {
