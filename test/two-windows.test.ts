@@ -30,7 +30,7 @@ interface StoredForm {
   readonly label: string;
   readonly own: string;
   readonly text?: string;
-  /** Where both saves go. */
+  /** Where the form is saved. */
   readonly path: string;
 }
 
@@ -54,6 +54,15 @@ const paths = {
 };
 
 const forms: Record<string, StoredForm> = {
+  product: {
+    address: '/pages/product/form?id=10482',
+    others: { discount: 0.77 },
+    saveOthers: ({ discount }) =>
+      apiPost('/quenta/qntProduct/saveDiscountSetting', { productId: 10_482, discount: String(discount), hasUpdateDiscount: 0, roleDiscounts: [], userDiscounts: [] }),
+    label: '产品名',
+    own: 'name',
+    path: '/quenta/qntProduct/edit',
+  },
   project: {
     address: '/pages/mine/projectList',
     open: editOn('京东自营'),
@@ -171,6 +180,7 @@ test.each(Object.entries(forms))('%s: what a colleague saves while the form is o
   expect(await saveOthers(others)).toMatchObject({ success: true });
   await field(label).fill(text);
   await button('保存').click();
-  await expect.poll(() => requests(path)).toHaveLength(2);
-  expect((await requests(path))[1]!.body).toMatchObject({ ...others, [own]: text });
+  const saved = async () => (await requests(path)).at(-1)?.body;
+  await expect.poll(saved).toMatchObject({ [own]: text });
+  expect(await saved()).toMatchObject(others);
 });

@@ -2,34 +2,25 @@
 import { computed, inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
 import { listRoles, type CustomerRole } from '@/api/customer-role';
 import { loadDepartFeature } from '@/api/depart-feature';
-import {
-  findProductById,
-  listProductBuyLinks,
-  productApi,
-  queryProductRoleDiscounts,
-  queryProductRoleProfits,
-  type Product,
-  type ProductCompanyShare,
-} from '@/api/product';
+import { findProductById, listProductBuyLinks, productApi } from '@/api/product';
 import { indexRoleDiscountColumns } from '@/api/product-rules';
 import { listProjects } from '@/api/project';
 import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
-import { toCompanyRow } from '@/components/product/company-shares';
 import { useDialogs } from '@/composables/useDialogs';
 import { useLoad } from '@/composables/useLoad';
 import { useOptions } from '@/composables/useOptions';
 import { toast } from '@/platform/notices';
 import { invoiceTitleDictCode, loadDictOptions } from '@/utils/dict';
 import { loadMissingPermissions } from '@/utils/permission-refresh';
-import { hasPermission } from '@/utils/permissions';
-import { isObject, isRecord, recordsOf } from '@/utils/records';
-import { apiGet, apiPost, inBackground, type ListResult, type ResponseEnvelope } from '@/utils/request';
+import { isRecord, recordsOf } from '@/utils/records';
+import { apiPost, inBackground, type ResponseEnvelope } from '@/utils/request';
 import { parseBuyLinks, toBuyLinkRow, toBuyUrl, type BuyLinkRow } from './basic/buy-links';
 import { recalcLeftQuota } from './quota/quotas';
-import { takeSkuInfo, type SkuInfo, type UpperSkus } from './quota/skus';
+import { upperSkusIn, type UpperSkus } from './quota/skus';
 import { applyProductDefaultsJson, createProductFormDefaults, toProductForm, type ProductForm } from './record';
 import type { ProductDraft } from './save/draft';
 import type { SectionKey } from './sections';
+import { storedParts, type StoredPart } from './stored';
 
 /** A new product starts with its department's settings, and with the project if there is but one. */
 async function startProduct(): Promise<ProductForm> {
@@ -66,7 +57,7 @@ export function createProductPage(id: string) {
   }
   const product = useLoad(fetchForm, (form) => {
     draft.form = form!;
-    if (id !== '') draft.before = { form: { ...form! } };
+    if (id !== '') draft.before = { form: structuredClone(form!) };
     begin();
   });
 
@@ -78,55 +69,20 @@ export function createProductPage(id: string) {
   const ofStored = <Result>(fetch: () => Promise<ResponseEnvelope<Result>>) => (): Promise<ResponseEnvelope<Result>> =>
     id === '' ? Promise.resolve({ success: true }) : fetch();
 
-  const useRoleValues = (key: 'roleDiscounts' | 'roleProfits', query: typeof queryProductRoleDiscounts) =>
+  const useStored = <Result>({ fetch, take }: StoredPart<Result>, taken?: (result: Result | undefined) => void) =>
     usePart(
-      () => query(id),
+      () => fetch(id),
       (result) => {
-        const copy = () => recordsOf(result).map((entry) => ({ ...entry }));
-        draft[key] = copy();
-        if (draft.before) draft.before[key] = copy();
+        for (const values of [draft, draft.before]) if (values) take(values, result);
+        taken?.(result);
       },
     );
-
   const parts = {
-    roleDiscounts: useRoleValues('roleDiscounts', queryProductRoleDiscounts),
-    roleProfits: useRoleValues('roleProfits', queryProductRoleProfits),
-    companies: usePart(
-      ofStored(() => apiGet<ListResult<ProductCompanyShare>>('/quenta/qntProductCompany/list', { productId: id })),
-      (result) => {
-        const rows = recordsOf(result).map(toCompanyRow);
-        draft.companiesLoaded = true;
-        if (!result || !draft.before) return;
-        draft.form.companies = rows;
-        draft.form.singleCompanyId = draft.form.companies[0]?.companyId ?? draft.form.singleCompanyId;
-        draft.before.form.singleCompanyId = draft.form.singleCompanyId;
-      },
-    ),
-    skus: usePart(
-      async () => {
-        if (id === '' || !hasPermission('productcolumn:skuList')) return { success: true };
-        const reply = await apiGet<SkuInfo>('/quenta/qntProductSku/getSkuInfo', { productId: id }).catch(() => undefined);
-        const info = reply?.success && isObject(reply.result) && reply.result;
-        const upper = info && takeSkuInfo(draft.form, info);
-        if (upper) return { success: true, result: upper };
-        toast(reply?.message || '规格加载失败');
-        return { success: false };
-      },
-      (upper) => {
-        if (upper) upperSkus.value = upper;
-      },
-    ),
-    /** The long texts. A refusal says that there are none. */
-    texts: usePart(
-      ofStored(async () => {
-        const reply = await apiGet<Pick<Product, 'planHtml' | 'reportPopupsTip'>>('/quenta/qntProductMediumtext/queryById', { id });
-        return { success: !reply.success || !reply.result || isObject(reply.result), result: reply.success ? reply.result : undefined };
-      }),
-      (texts) => {
-        draft.form.planHtml = String(texts?.planHtml || draft.form.planHtml);
-        draft.form.reportPopupsTip = String(texts?.reportPopupsTip || draft.form.reportPopupsTip);
-      },
-    ),
+    roleDiscounts: useStored(storedParts.roleDiscounts),
+    roleProfits: useStored(storedParts.roleProfits),
+    companies: useStored(storedParts.companies, () => (draft.companiesLoaded = true)),
+    skus: useStored(storedParts.skus, (info) => info && (upperSkus.value = upperSkusIn(info))),
+    texts: useStored(storedParts.texts),
   };
 
   const buyLinksLoad = usePart(

@@ -3,7 +3,7 @@ import { parseBuyLinks } from './basic/buy-links';
 import { companyPercentTotal } from './basic/companies';
 import { followRefundWay, followReportSwitches } from './interlocks';
 import { recalcLeftQuota, recalcTotalQuota, todayLeftQuota } from './quota/quotas';
-import { addSkuRow, shownSkuRows, skuQuotaText, skusToSend, takeSkuInfo, type SkuInfo } from './quota/skus';
+import { addSkuRow, isSkuInfo, shownSkuRows, skuQuotaText, skusToSend, takeSkuInfo, upperSkusIn, type SkuInfo } from './quota/skus';
 import { toProductForm, type ProductForm } from './record';
 import { upperEntryLink, upperEntryPreview } from './upper/channel';
 
@@ -47,17 +47,18 @@ test.each<[string, SkuInfo, string[], object]>([
   ['none', {}, [], { hasOwnSku: 0, skuList: [] }],
 ])('specifications, %s', (_, info, shown, saved) => {
   const form = formOf({});
-  const upper = takeSkuInfo(form, info)!;
-  expect(shownSkuRows(form, upper).map((row) => row.skuName)).toEqual(shown);
+  takeSkuInfo(form, info);
+  expect(shownSkuRows(form, upperSkusIn(info)).map((row) => row.skuName)).toEqual(shown);
   expect(skusToSend(form)).toEqual(saved);
 });
 
 test('own specifications outlast a look at the upstream ones; ten are the most', () => {
   const form = formOf({});
-  expect(takeSkuInfo(form, { ownSkuList: '[{' })).toBeUndefined();
-  const upper = takeSkuInfo(form, { ownSkuList: rows('红'), hasOwnSku: 1, upperSkuList: rows('大'), hasUpperSku: 1 })!;
+  expect(isSkuInfo({ ownSkuList: '[{' })).toBe(false);
+  const info = { ownSkuList: rows('红'), hasOwnSku: 1, upperSkuList: rows('大'), hasUpperSku: 1 };
+  takeSkuInfo(form, info);
   form.hasOwnSku = false;
-  expect(shownSkuRows(form, upper)).toMatchObject([{ skuName: '大' }]);
+  expect(shownSkuRows(form, upperSkusIn(info))).toMatchObject([{ skuName: '大' }]);
   form.hasOwnSku = true;
   const refusals = Array.from({ length: 10 }, () => addSkuRow(form));
   expect(refusals.filter(Boolean)).toEqual(['规格最多只能配置10个']);

@@ -20,6 +20,12 @@ export function recalcTotalQuota(form: ProductForm): void {
   form.totalLimitMoney = sumText(numberOf(form.leftLimitMoney) + usedQuota(form));
 }
 
+/** What was reported since `before` is no longer left, though the form still counted it in. */
+export function countReported(form: ProductForm, before: ProductForm): void {
+  const reported = usedQuota(form) - usedQuota({ ...before, limitType: form.limitType });
+  if (reported !== 0) form.leftLimitMoney = sumText(numberOf(form.leftLimitMoney) - reported);
+}
+
 export const usedToday = (form: ProductForm): string => (countsPieces(form) ? form.todayTotalCount : form.todayOrderMoney) || '0';
 
 /** Below zero where more was reported today than the day's limit now allows. */

@@ -36,16 +36,20 @@ export interface UpperSkus {
   readonly rows: readonly ProductSku[];
 }
 
-/** Puts the product's own specifications into the form and gives its upstream's; undefined when they can't be read. */
-export function takeSkuInfo(form: ProductForm, info: SkuInfo): UpperSkus | undefined {
-  const [own, upper, inForce] = [info.ownSkuList, info.upperSkuList, info.skuList].map(normalizeSkuRows);
-  if (!own || !upper || !inForce) return undefined;
+const listsOf = ({ ownSkuList, upperSkuList, skuList }: SkuInfo) => [ownSkuList, upperSkuList, skuList].map(normalizeSkuRows);
+/** Whether it can be read. */
+export const isSkuInfo = (info: SkuInfo): boolean => !listsOf(info).includes(undefined);
+
+/** Puts the product's own specifications into the form. */
+export function takeSkuInfo(form: ProductForm, info: SkuInfo): void {
+  const [own = [], , inForce = []] = listsOf(info);
   // Rows in force that nobody inherited are the product's own, whatever its flag says: saving must not drop them.
   const isOwn = !isFlagOn(info.isInheritedSku) && inForce.length > 0;
   form.hasOwnSku = isFlagOn(info.hasOwnSku) || isOwn;
   form.skuList = own.length === 0 && isOwn ? inForce : own;
-  return { exist: isFlagOn(info.hasUpperSku), rows: upper };
 }
+
+export const upperSkusIn = (info: SkuInfo): UpperSkus => ({ exist: isFlagOn(info.hasUpperSku), rows: normalizeSkuRows(info.upperSkuList) ?? [] });
 
 /** Then the upstream's are shown and none can be changed. */
 export const inheritsSkus = (form: ProductForm, upper: UpperSkus): boolean => !form.hasOwnSku && upper.rows.length > 0;

@@ -10,11 +10,12 @@ import type { ProductPage } from '../context';
 import { lacksUpperAccount } from '../upper/channel';
 import { productBody } from './body';
 import { faultBeforeQuestions, faultBeforeSending, type ProductFault } from './checks';
+import { currentProduct, laidOver } from './current';
 import { offeredOrderSyncs, type OrderSync, type OrderSyncKey } from './order-sync';
 
 /** `askOrderSyncs` gives the chosen ones, or nothing when the user would rather not save. */
 export function useProductSave(
-  { draft, parts, section }: ProductPage,
+  { id, draft, parts, section }: ProductPage,
   askOrderSyncs: (offered: readonly OrderSync[]) => Promise<readonly OrderSyncKey[] | undefined>,
 ) {
   let sentName = '';
@@ -53,7 +54,7 @@ export function useProductSave(
     if (!syncs) throw new NotSent();
     refuse(faultBeforeSending(draft, parts.skus.state.value, parts.texts.state.value));
     await duringUpload(storeImages(draft.form.buySampleImg));
-    return productBody(draft, syncs);
+    return productBody(draft.before ? laidOver(draft, draft.before, await currentProduct({ id, parts })) : draft, syncs);
   }
 
   const { saving, save, duringUpload } = usePageSave({
