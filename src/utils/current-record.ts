@@ -7,12 +7,18 @@
 import { asText, isRecord, recordsOf } from './records';
 import { inBackground, isInBackground, NotSent, type ListReply, type PageQuery, type ResponseEnvelope } from './request';
 
-/** The record as it stands now; without it nothing is sent. */
-export async function currentRecord<Item>(fetch: () => Promise<ResponseEnvelope<Item>>): Promise<Item> {
+/** What the server holds now; without its answer nothing is sent. */
+export async function currentResult<Result>(fetch: () => Promise<ResponseEnvelope<Result>>): Promise<Result | undefined> {
   // A failed call has told why; a reply that can't be read has not.
   const reply = await fetch().catch((error: unknown) => Promise.reject(new NotSent(error instanceof Error ? error.message : '')));
-  if (!reply.success || !reply.result) throw new NotSent(reply.message || '保存失败');
+  if (!reply.success) throw new NotSent(reply.message || '保存失败');
   return reply.result;
+}
+
+export async function currentRecord<Item>(fetch: () => Promise<ResponseEnvelope<Item>>): Promise<Item> {
+  const record = await currentResult(fetch);
+  if (!record) throw new NotSent('保存失败');
+  return record;
 }
 
 /** One record where only a list has it. */
@@ -40,12 +46,27 @@ const isSame = (a: unknown, b: unknown): boolean => (isNested(a) || isNested(b) 
 /** Fields that mean something only together, such as a name and its account: they are saved all or none. */
 export type Together<Form> = readonly (readonly (keyof Form)[])[];
 
-/** What `form` holds otherwise than `opened`, laid over `current`. */
+/** What `form` holds otherwise than `opened`, laid over `current`. What it no longer holds goes. */
 export function layChanges<Form extends object>(form: Form, opened: Form, current: Form, together: Together<Form> = []): Form {
   const isChanged = (key: keyof Form) => !isSame(form[key], opened[key]);
-  const changed = (Object.keys(form) as (keyof Form)[]).filter((key) => isChanged(key) || together.some((keys) => keys.includes(key) && keys.some(isChanged)));
-  return { ...current, ...Object.fromEntries(changed.map((key) => [key, form[key]])) };
+  const laid = { ...current };
+  for (const key of Object.keys({ ...opened, ...form }) as (keyof Form)[]) {
+    if (!isChanged(key) && !together.some((keys) => keys.includes(key) && keys.some(isChanged))) continue;
+    if (key in form) laid[key] = form[key];
+    else delete laid[key];
+  }
+  return laid;
 }
+
+/** The same for a list, each row by itself. */
+export function layRowChanges<Row>(rows: readonly Row[], opened: readonly Row[], current: readonly Row[], keyOf: (row: Row) => string): Row[] {
+  const [mine, before, now] = [rows, opened, current].map((list) => Object.fromEntries(list.map((row) => [keyOf(row), row])));
+  return Object.values(layChanges(mine!, before!, now!));
+}
+
+/** A unit with the amounts that mean something else in another one: together once anybody has changed it. */
+export const changedUnits = <Form>(units: Together<Form>, form: Form, opened: Form, current: Form): Together<Form> =>
+  units.filter(([unit]) => !isSame(form[unit!], opened[unit!]) || !isSame(current[unit!], opened[unit!]));
 
 interface Edit<Item, Form, Result> {
   readonly form: Form;
@@ -54,14 +75,16 @@ interface Edit<Item, Form, Result> {
   readonly fetch: (opened: Item) => Promise<ResponseEnvelope<Item>>;
   readonly toForm: (record: Item) => Form;
   readonly together?: Together<Form>;
+  readonly units?: Together<Form>;
   /** Gets the form as it is to be saved, and the record as it stands now. */
   readonly save: (form: Form, current?: Item) => Promise<Result>;
 }
 
-export async function saveOver<Item, Form extends object, Result>({ form, opened, fetch, toForm, together, save }: Edit<Item, Form, Result>): Promise<Result> {
+export async function saveOver<Item, Form extends object, Result>({ form, opened, fetch, toForm, together = [], units = [], save }: Edit<Item, Form, Result>): Promise<Result> {
   if (!opened) return save(form);
   const isUnseen = isInBackground();
   const current = await currentRecord(() => fetch(opened));
-  const send = () => save(layChanges(form, toForm(opened), toForm(current), together), current);
+  const [before, now] = [toForm(opened), toForm(current)];
+  const send = () => save(layChanges(form, before, now, [...together, ...changedUnits(units, form, before, now)]), current);
   return isUnseen ? inBackground(send) : send();
 }

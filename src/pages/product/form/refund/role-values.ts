@@ -1,7 +1,6 @@
 /** What each customer role has for the product: a discount, a fixed profit. Entries that are hidden are saved too. */
 import type { RoleDiscountEntry } from '@/api/product';
 import { resolveRoleDiscountColumn, type RoleDiscountColumn } from '@/api/product-rules';
-import { layChanges } from '@/utils/current-record';
 import { isNumberOrEmpty } from '@/utils/numbers';
 import { isColumnVisible } from '@/utils/permissions';
 import { asText } from '@/utils/records';
@@ -15,13 +14,7 @@ export const visibleRoleValues = (
     return column !== null && isColumnVisible(column.permission);
   });
 
-const roleOf = ({ roleId, roleName }: RoleDiscountEntry): string => asText(roleId) || asText(roleName);
-
-/** Each role by itself, where others have changed roles meanwhile. */
-export function layRoleChanges(entries: readonly RoleDiscountEntry[], opened: readonly RoleDiscountEntry[], current: readonly RoleDiscountEntry[]): RoleDiscountEntry[] {
-  const [mine, before, now] = [entries, opened, current].map((list) => Object.fromEntries(list.map((entry) => [roleOf(entry), entry])));
-  return Object.values(layChanges(mine!, before!, now!));
-}
+export const roleOf = ({ roleId, roleName }: RoleDiscountEntry): string => asText(roleId) || asText(roleName);
 
 /** Writes what a dialog's copy of the entries holds into the entries. */
 export function applyRoleValues(entries: readonly RoleDiscountEntry[], edited: readonly RoleDiscountEntry[]): void {

@@ -1,11 +1,11 @@
 /** The product as others may have changed it since it was opened, and what this user has changed laid over it. */
-import { findProductById } from '@/api/product';
-import { currentRecord, layChanges, type Together } from '@/utils/current-record';
+import { findProductById, type RoleDiscountEntry } from '@/api/product';
+import { changedUnits, currentRecord, currentResult, layChanges, layRowChanges, type Together } from '@/utils/current-record';
 import { isRecord } from '@/utils/records';
 import type { ProductPage } from '../context';
 import { countReported } from '../quota/quotas';
-import { toProductForm, type FormKey } from '../record';
-import { layRoleChanges } from '../refund/role-values';
+import { toProductForm, type ProductForm } from '../record';
+import { roleOf } from '../refund/role-values';
 import { storedParts, type StoredPart } from '../stored';
 import type { ProductDraft, ProductValues } from './draft';
 
@@ -17,37 +17,33 @@ export async function currentProduct({ id, parts }: Pick<ProductPage, 'id' | 'pa
       const reply = await findProductById(id);
       return { ...reply, success: reply.success && isRecord(reply.result, id) };
     }),
-    ...loaded.map((key) =>
-      currentRecord(async () => {
-        const { result, ...reply } = await storedParts[key].fetch(id);
-        return { ...reply, result: { part: result } };
-      }),
-    ),
+    ...loaded.map((key) => currentResult<unknown>(() => storedParts[key].fetch(id))),
   ]);
   const values: ProductValues = { form: toProductForm(product) };
-  for (const [index, key] of loaded.entries()) (storedParts[key] as StoredPart<unknown>).take(values, results[index]!.part);
+  for (const [index, key] of loaded.entries()) (storedParts[key] as StoredPart<unknown>).take(values, results[index]);
   return values;
 }
 
-type Key = FormKey | 'roleDiscounts' | 'roleProfits';
-/** What the amounts mean, and these. */
-const units: readonly (readonly [unit: FormKey, ...amounts: Key[]])[] = [
+type Flat = ProductForm & Omit<ProductValues, 'form'>;
+const flat = ({ form, roleDiscounts, roleProfits }: ProductValues): Flat => ({ ...form, roleDiscounts, roleProfits });
+
+const units: Together<Flat> = [
   ['refundCalWay', 'discount', 'peerDiscount', 'agentDiscount', 'terminalDiscount', 'roleDiscounts'],
   ['inRefundCalWay', 'inDiscount', 'managerInDiscount', 'profitDiscount', 'roleProfits'],
   ['limitType', 'totalLimitMoney', 'leftLimitMoney', 'dayLimitMoney'],
 ];
-const together: Together<Record<Key, unknown>> = [
+const together: Together<Flat> = [
   ['totalLimitMoney', 'leftLimitMoney'],
   ['goodsId', 'barcode', 'goodsName'],
   ['hasOwnSku', 'skuList'],
 ];
 
 export function laidOver(draft: ProductDraft, before: ProductValues, current: ProductValues): ProductDraft {
-  const changedUnits = units.filter(([unit]) => [draft, current].some(({ form }) => form[unit] !== before.form[unit]));
-  const [mine, opened, now] = [draft, before, current].map(({ form, roleDiscounts, roleProfits }) => ({ ...form, roleDiscounts, roleProfits }));
-  const { roleDiscounts, roleProfits, ...form } = layChanges(mine!, opened!, now!, [...together, ...changedUnits]);
+  const versions = [flat(draft), flat(before), flat(current)] as const;
+  const changed = changedUnits(units, ...versions);
+  const { roleDiscounts, roleProfits, ...form } = layChanges(...versions, [...together, ...changed]);
   if (form.leftLimitMoney !== current.form.leftLimitMoney) countReported(form, before.form);
-  const roles = (key: 'roleDiscounts' | 'roleProfits', laid: ProductValues[typeof key]) =>
-    changedUnits.some((unit) => unit.includes(key)) ? laid : draft[key] && layRoleChanges(draft[key], before[key] ?? [], current[key] ?? []);
+  const roles = (key: 'roleDiscounts' | 'roleProfits', whole: RoleDiscountEntry[] | undefined) =>
+    changed.some((unit) => unit.includes(key)) ? whole : draft[key] && layRowChanges(draft[key], before[key] ?? [], current[key] ?? [], roleOf);
   return { ...draft, form, roleDiscounts: roles('roleDiscounts', roleDiscounts), roleProfits: roles('roleProfits', roleProfits), before: current };
 }

@@ -1,6 +1,9 @@
 /** What a product's own card offers. */
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
+import { listUserProductLimits } from '@/api/product';
+import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
 import { nextRequest, requests, startAt } from '../../../../../test/app';
 import { holdReply } from '../../../../../test/hold';
 import { fromUpstream, openProducts, own, productTab, sent } from '../../../../../test/products';
@@ -103,6 +106,33 @@ test('quotas: the total in steps, one customer more, one less', async () => {
   expect(await sent('/quenta/userProductLimitConfig/batchSaveLimit')).toEqual([
     { productId: own.id, totalLimitMoney: 5_010_000, items: [{ userId: 5, limitAmount: 0 }] },
   ]);
+});
+
+test('quotas and discounts that a colleague sets while their dialog is open stay', async () => {
+  await openProducts();
+  const quotas = await open(own.card, '500.0w', /^额度设置/);
+  const amount = quotas.getByRole('textbox').last();
+  await expect.element(amount).toHaveValue('500');
+  const limits = '/quenta/userProductLimitConfig/batchSaveLimit';
+  const first = recordsOf((await listUserProductLimits(own.id)).result).find(({ limitAmount }) => limitAmount);
+  const others = { userId: 7, limitAmount: 300 };
+  await apiPost(limits, { productId: own.id, totalLimitMoney: 9_000_000, items: [{ userId: Number(first!.userId), limitAmount: 500 }, others] });
+  await amount.fill('800');
+  await save(quotas).click();
+  await expect.element(quotas).not.toBeInTheDocument();
+  expect((await sent(limits)).at(-1)).toMatchObject({ totalLimitMoney: 9_000_000, items: [{ userId: Number(first!.userId), limitAmount: 800 }, others] });
+
+  const discounts = await open(own.card, '0.92', /^折扣设置/);
+  const agents = discounts.getByRole('textbox', { name: '代理折扣', exact: true });
+  await expect.element(agents).toBeVisible();
+  const roleDiscounts = [{ roleId: '3', roleName: '老板', discount: '0.5' }];
+  await apiPost('/quenta/qntProduct/saveDiscountSetting', { productId: own.id, discount: '0.9', refundCalWay: 1, hasUpdateDiscount: 0, roleDiscounts, userDiscounts: [] });
+  await agents.fill('0.8');
+  await save(discounts).click();
+  await expect.element(discounts).not.toBeInTheDocument();
+  const body = (await sent('saveDiscountSetting')).at(-1);
+  expect(body).toMatchObject({ discount: '0.9', userDiscounts: [] });
+  expect(body).toHaveProperty('roleDiscounts', expect.arrayContaining([expect.objectContaining({ roleId: '2', discount: '0.8' }), expect.objectContaining({ roleId: '3', discount: '0.5' })]));
 });
 
 test('the upstream channel: another account, each flag in its own form, never the password', async () => {
