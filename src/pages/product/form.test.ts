@@ -1,6 +1,9 @@
 /** The product form as its user sees it; its rules are tested beside them. */
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { listProductBuyLinks } from '@/api/product';
+import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
 import { holdReply } from '../../../test/hold';
 import { fromUpstream, openProducts, own, sent } from '../../../test/products';
@@ -145,6 +148,24 @@ test('texts, rules and profits stay as typed however their dialogs are left; a t
     roleProfits: expect.arrayContaining([expect.objectContaining({ discount: '0.03' })]) as unknown,
     whiteUserList: expect.stringMatching(/^\d+$/) as string,
   });
+});
+
+test('a buy link that a colleague adds while the links are open stays, and none is lost when their saving fails at first', async () => {
+  const links = '/quenta/qntProductBuyLink';
+  await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
+  await page.getByRole('button', { name: /^购买链接 已配置/ }).click();
+  await dialog.getByRole('textbox', { name: '链接名' }).first().fill('京东自营');
+  await apiPost(`${links}/add`, { productId: own.id, linkName: '拼多多', buyLink: 'https://p.example/1', linkType: 1 });
+  // Two links were there.
+  await nextRequest({ path: `${links}/add`, status: 500, times: 3 });
+  await confirm();
+  await expect.element(page.getByText('保存链接失败')).toBeVisible();
+  const stored = async () => recordsOf((await listProductBuyLinks(own.id)).result).map(({ linkName }) => linkName);
+  expect(await stored()).toEqual([]);
+  await confirm();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await stored()).toHaveLength(3);
+  expect(await stored()).toEqual(expect.arrayContaining(['京东自营', '拼多多']));
 });
 
 test('buy links whose saving failed are read again: the field tells how many the server still has', async () => {

@@ -1,16 +1,19 @@
 /** Buy links as the form edits them. Those of a stored product are records of their own and saved at once. */
 import type { ProductBuyLink } from '@/api/product';
+import type { Id } from '@/api/values';
 import { asText, listFrom } from '@/utils/records';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 
 export interface BuyLinkRow {
   name: string;
   url: string;
-  /** Of a stored link. */
+  /** These two: of a stored link. */
+  id?: Id;
   linkType?: number;
 }
 
-export const toBuyLinkRow = ({ linkName, buyLink, linkType }: ProductBuyLink): BuyLinkRow => ({
+export const toBuyLinkRow = ({ id, linkName, buyLink, linkType }: ProductBuyLink): BuyLinkRow => ({
+  id,
   name: linkName || '',
   url: buyLink || '',
   linkType,
