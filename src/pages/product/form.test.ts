@@ -168,17 +168,18 @@ test('a buy link that a colleague adds while the links are open stays, and none 
   expect(await stored()).toEqual(expect.arrayContaining(['京东自营', '拼多多']));
 });
 
-test('buy links whose saving failed are read again: the field tells how many the server still has', async () => {
+test('buy links keep their order, and those whose saving failed are read again: the field tells how many the server still has', async () => {
   await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
   await page.getByRole('button', { name: /^购买链接/ }).click();
   await dialog.getByRole('button', { name: '+ 添加链接' }).click();
   await dialog.getByRole('textbox', { name: '链接名' }).last().fill('京东');
+  await nextRequest({ path: '/quenta/qntProductBuyLink/add', delay: 200 });
   await confirm();
-  const count = page.getByRole('button', { name: /^购买链接 已配置/ });
-  await expect.element(count).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
 
   await nextRequest({ path: '/quenta/qntProductBuyLink/add', abort: true, times: 9 });
-  await count.click();
+  await page.getByRole('button', { name: '购买链接 已配置 3 个' }).click();
+  await expect.element(dialog.getByRole('textbox', { name: '链接名' }).last()).toHaveValue('京东');
   await confirm();
   await expect.element(page.getByText('保存链接失败')).toBeVisible();
   await dialog.getByRole('button', { name: '取消' }).click();

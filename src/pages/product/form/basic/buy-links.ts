@@ -42,6 +42,10 @@ const done = (call: Promise<ResponseEnvelope>): Promise<boolean> =>
 export async function saveBuyLinks(productId: string, rows: readonly BuyLinkRow[]): Promise<void> {
   const links = '/quenta/qntProductBuyLink';
   if (!(await done(apiPost(`${links}/clearByProductIds`, { productIds: [productId] })))) throw new Error('清除原链接失败');
-  const added = rows.map(({ name, url, linkType }) => apiPost(`${links}/add`, { productId, linkName: name, buyLink: url, linkType }));
-  if ((await Promise.all(added.map(done))).includes(false)) throw new Error('保存链接失败');
+  let isMissing = false;
+  // One after another: the server lists them as they come in.
+  for (const { name, url, linkType } of rows) {
+    if (!(await done(apiPost(`${links}/add`, { productId, linkName: name, buyLink: url, linkType })))) isMissing = true;
+  }
+  if (isMissing) throw new Error('保存链接失败');
 }
