@@ -5,7 +5,7 @@ import { coverPages } from '@/platform/pages';
 import { sampleOrders } from '../demo/orders/samples';
 import { nextRequest, openApp, requests } from './app';
 import { holdChanges, tap } from './finger';
-import { holdReply } from './hold';
+import { holdReply, stopClock } from './hold';
 import { selectionBar } from './orders';
 
 const cards = page.getByRole('article');
@@ -160,6 +160,19 @@ test.each(Object.entries(batches))('%s: a change without a reply and a stay in t
   await anew.arrived;
   await anew.release();
   await bothStand();
+});
+
+test('a change that was done is told as done, though the list does not come again', async () => {
+  const { address, list } = wholeActions.orders!;
+  await openApp(address, { as: 'owner' });
+  await cards.first().getByRole('checkbox').click();
+  await selectionBar.getByRole('button', { name: '批量操作' }).click();
+  await button('批量跟单').click();
+  await nextRequest({ path: list, abort: true });
+  stopClock();
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
+  await expect.element(button('重试')).toBeVisible();
+  await expect.element(page.getByText('操作成功')).toBeVisible();
 });
 
 test('a tap that was meant for a card of the old list ticks none of the new one', async () => {

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef, type Ref } from 'vue';
 import type { Id } from '@/api/values';
-import { toast } from '@/platform/notices';
+import type { toast } from '@/platform/notices';
 import { recordsOf } from '@/utils/records';
-import { inBackground, type ListReply } from '@/utils/request';
+import { failureToast, inBackground, type ListReply } from '@/utils/request';
 import { useLatest } from './useLatest';
 
 interface LoadedPage {
@@ -87,6 +87,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
   /** The next page, or the beginning of the list up to that one. */
   async function load(page: number, first: boolean): Promise<boolean> {
     const isLatest = latest.begin();
+    const tell = failureToast();
     const goneBefore = gone;
     busy.value = first ? 'first' : 'next';
     failed.value = undefined;
@@ -103,12 +104,12 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       // What holds no records is no page that has come.
       if (reply.success) recordsOf(reply.result);
     } catch {
-      return isLatest() && fail(first, options.failed);
+      return isLatest() && fail(first, options.failed, tell);
     }
     if (!isLatest()) return false;
     if (!reply.success) {
       if (first && renewed.value && options.emptyOn) clear();
-      return fail(first, options.refused && (reply.message || options.refused));
+      return fail(first, options.refused && (reply.message || options.refused), tell);
     }
     gone -= goneBefore;
     show(reply, asked, page, first);
@@ -130,10 +131,10 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     if (first) options.onFirstPage?.(reply, asked, former);
   }
 
-  function fail(first: boolean, text: string | undefined): false {
+  function fail(first: boolean, text: string | undefined, tell: typeof toast): false {
     busy.value = undefined;
     failed.value = first ? 'first' : 'next';
-    if (text) toast(text);
+    if (text) tell(text);
     return false;
   }
 

@@ -1,7 +1,7 @@
 /** Every JSON call to the server: session headers, one delayed overlay for all, central handling of failures. */
 import { ref, watch } from 'vue';
 import { httpRequest, withQuery, type HttpMethod } from '@/platform/http';
-import { showOverlay, toast } from '@/platform/notices';
+import { currentToast, showOverlay, toast } from '@/platform/notices';
 import { relaunch, topPage, topRoute } from '@/platform/pages';
 import { apiBaseUrl } from '@/settings';
 import { clearPasswordResetPending, clearSession, getToken, markPasswordResetPending, sessionHeaders } from './session';
@@ -119,6 +119,24 @@ export function inBackground<Result>(load: () => Result): Result {
   }
 }
 
+let reloads = 0;
+
+/** For what is loaded again by itself, as after an action: that this fails never hides what became of the action. */
+export function loadAgain<Result>(load: () => Result): Result {
+  reloads++;
+  try {
+    return load();
+  } finally {
+    reloads--;
+  }
+}
+
+/** Tells a failure of what begins now; what nobody waits for doesn't talk over others. */
+export function failureToast(): typeof toast {
+  const isAside = reloads > 0 || isInBackground();
+  return (text, options) => (isAside && currentToast.value ? undefined : toast(text, options));
+}
+
 /**
  * Resolves with the body of every reply of status 200, also when it reports a failure.
  * Rejects with the reply's body for any other status and with a `TransportError`, whose
@@ -126,6 +144,7 @@ export function inBackground<Result>(load: () => Result): Result {
  */
 async function request<Result = unknown>(options: RequestOptions): Promise<ResponseEnvelope<Result>> {
   const finish = options.loading === false || isInBackground() ? undefined : overlay.begin(options.loadingTitle);
+  const tell = options.silentError ? undefined : failureToast();
   const header = (options.header ??= {});
   header['Content-Type'] ??= 'application/json';
   const { 'X-Access-Token': token, ...others } = sessionHeaders();
@@ -142,7 +161,7 @@ async function request<Result = unknown>(options: RequestOptions): Promise<Respo
     });
   } catch (error) {
     serverAnswers.value = false;
-    if (!options.silentError) toast('网络请求失败');
+    tell?.('网络请求失败');
     throw error;
   } finally {
     finish?.();
@@ -152,18 +171,18 @@ async function request<Result = unknown>(options: RequestOptions): Promise<Respo
   serverAnswers.value = reply.status < 502 || reply.status > 504;
   const body = (reply.body ?? {}) as ResponseEnvelope<Result>;
   if (reply.status !== 200) {
-    if (!options.silentError) tellStatus(reply.status, body.message || '请求失败', header['X-Access-Token']);
+    if (tell) tellStatus(tell, reply.status, body.message || '请求失败', header['X-Access-Token']);
     throw body;
   }
-  if (Number(body.code) === 510) handleRefusal(body.message ?? '', options.silentError);
+  if (Number(body.code) === 510) handleRefusal(body.message ?? '', tell);
   return body;
 }
 
-function tellStatus(status: number, text: string, token: string | undefined): void {
+function tellStatus(tell: typeof toast, status: number, text: string, token: string | undefined): void {
   if (token && (status === 401 || (status === 500 && text.includes('Token失效')))) endSession(token);
-  else if (status === 403) toast('拒绝访问');
-  else if (status === 404) toast('资源未找到');
-  else toast(text);
+  else if (status === 403) tell('拒绝访问');
+  else if (status === 404) tell('资源未找到');
+  else tell(text);
 }
 
 /** Several late replies end the session once; a reply to an older session's call does not end a newer one. */
@@ -178,10 +197,10 @@ function endSession(token: string): void {
 
 let passwordResetRedirecting = false;
 
-function handleRefusal(message: string, silent: boolean | undefined): void {
+function handleRefusal(message: string, tell: typeof toast | undefined): void {
   if (!message.includes('重置密码')) {
     clearPasswordResetPending();
-    if (!silent) toast(message || '没有权限');
+    tell?.(message || '没有权限');
     return;
   }
   if (passwordResetRedirecting) return;
