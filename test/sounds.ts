@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { releaseScanFeedback } from '@/utils/scan-feedback';
+import { releaseScanFeedback } from '@/utils/scan/scan-feedback';
 
 const files = ['logistics-success', 'logistics-fail', 'duplicate', 'count-ok', 'count-bad', 'read'];
 /** Length and one sample tell the files apart. */

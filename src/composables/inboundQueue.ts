@@ -16,10 +16,10 @@ import {
   type WarehouseRecord,
 } from '@/api/warehouse';
 import { inTurn } from '@/platform/turns';
-import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { sendInParts } from '@/utils/in-parts';
 import { nonNegative } from '@/utils/numbers';
-import { attachScanPhotos, clearScanPhotos } from '@/utils/scan-photo-cache';
+import type { CallOptions, ResponseEnvelope } from '@/utils/request';
+import { attachScanPhotos, clearScanPhotos } from '@/utils/scan/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
 

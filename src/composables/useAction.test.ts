@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { currentQuestion, currentToast } from '@/platform/notices';
+import { UploadError } from '@/utils/files/upload';
 import type { ResponseEnvelope } from '@/utils/request';
 import { setAllPermissionList, setPermissionList } from '@/utils/session';
-import { UploadError } from '@/utils/upload';
 import { useAction } from './useAction';
 
 afterEach(() => {

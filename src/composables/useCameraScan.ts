@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue';
 import { toast } from '@/platform/notices';
 import { closeScanWindow, openSingleScan } from '@/utils/app-scanner';
-import { preloadWaybillSounds } from '@/utils/scan-feedback';
+import { preloadWaybillSounds } from '@/utils/scan/scan-feedback';
 
 interface LabelRead {
   readonly code: string;

@@ -1,4 +1,4 @@
-import { vibrateScan } from '@/utils/scan-feedback';
+import { vibrateScan } from '@/utils/scan/scan-feedback';
 
 const pressTime = 700;
 /** A finger in a glove never rests quite still. */

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h, reactive } from 'vue';
+import { imageSize } from '@/platform/images';
+import { currentToast } from '@/platform/notices';
+import { imageAddress, storeImages, toImageList } from '@/utils/files/image-list';
 import { freshPhone, nextRequest, requests, signIn } from '../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../test/files';
 import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
-import { imageSize } from '@/platform/images';
-import { currentToast } from '@/platform/notices';
-import { imageAddress, storeImages, toImageList } from '@/utils/image-list';
 import ImageListField from './ImageListField.vue';
 
 const upload = '/sys/common/upload';

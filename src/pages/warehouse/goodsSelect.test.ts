@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { navigateTo, pressBack } from '@/platform/pages';
+import { writeStorage } from '@/platform/storage';
+import { forgetAccount } from '@/utils/login';
+import { quickScan } from '@/utils/scan/inbound-switches';
 import { sampleParcels } from '../../../demo/warehouse/samples';
+import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
 import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
-import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
-import { navigateTo, pressBack } from '@/platform/pages';
-import { writeStorage } from '@/platform/storage';
-import { quickScan } from '@/utils/inbound-switches';
-import { forgetAccount } from '@/utils/login';
 
 const file = '1760000000000000001';
 const address = `/pages/warehouse/goodsSelect?groupId=${file}&groupName=${encodeURIComponent('嘉定仓')}&mode=scan`;

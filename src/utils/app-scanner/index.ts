@@ -7,7 +7,7 @@ import { writeLog } from '@/platform/log';
 import { scanBarcode, scanLabel } from '@/platform/scan';
 import { systemInfo } from '@/platform/system';
 import { closeWindow } from '@/platform/windows';
-import { hasNativeScanner } from '../scan-quenta';
+import { hasNativeScanner } from '../scan/scan-quenta';
 import { normalizeWaybillCode } from '../waybill';
 import { drawnScan, openDrawnContinuousScan } from './drawn';
 import { barcodeViewWaybillFormats, checkScanFormats } from './formats';

@@ -1,5 +1,5 @@
 /** Scanning in the window of the shell's scan plugin. */
-import { closeNativeScan, openNativeScan, resumeNativeScan, showNativeScanToast, updateNativePanel } from '../scan-quenta';
+import { closeNativeScan, openNativeScan, resumeNativeScan, showNativeScanToast, updateNativePanel } from '../scan/scan-quenta';
 import { normalizeWaybillCode } from '../waybill';
 import { goodsFormats, waybillFormats } from './formats';
 import { keepSnapshot } from './snapshot';

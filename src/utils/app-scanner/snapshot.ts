@@ -1,7 +1,7 @@
 import { dropFile, keepFile } from '@/platform/files';
 import { writeLog } from '@/platform/log';
-import { registerScanPhoto, toLocalFilePath } from '../scan-photo-cache';
-import { uploadTempFile } from '../upload';
+import { uploadTempFile } from '../files/upload';
+import { registerScanPhoto, toLocalFilePath } from '../scan/scan-photo-cache';
 
 /** The local path of a picture that the camera view took; empty without one. */
 export const snapshotPath = (snapshot?: Blob): string =>

@@ -9,8 +9,8 @@ import { currentQuestion } from '@/platform/notices';
 import { onHide, onShow, onUnload, usePage } from '@/platform/pages';
 import { takeCodes, type CodeTaker } from '@/platform/scanner-gun';
 import { currentWindow } from '@/platform/windows';
-import { startPdaBroadcast, type PdaReceiver } from '../pda-broadcast';
-import { attendScan, signalWaybillRejected } from '../scan-feedback';
+import { startPdaBroadcast, type PdaReceiver } from '../scan/pda-broadcast';
+import { attendScan, signalWaybillRejected } from '../scan/scan-feedback';
 import { isKeyboardSource, readPdaBroadcastConfig, readScanSource, type ScanSource } from './settings';
 import { createKeyboardWedge } from './wedge';
 

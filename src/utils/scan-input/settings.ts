@@ -1,6 +1,6 @@
 /** Where the warehouse pages take their codes from: chosen once for each phone. */
 import { readStorage, writeStorage } from '@/platform/storage';
-import { defaultBroadcastExtras } from '../pda-broadcast';
+import { defaultBroadcastExtras } from '../scan/pda-broadcast';
 
 export const scanSources = [
   { value: 'camera', title: '相机扫码', desc: '手机 / PDA 摄像头识别，可保留面单快照' },

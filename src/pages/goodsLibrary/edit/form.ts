@@ -2,7 +2,7 @@
 import { isScheme, type GoodsLibraryItem, type SchemeItem } from '@/api/goods-library';
 import type { Id } from '@/api/values';
 import { roundDecimal } from '@/utils/decimal';
-import type { ImageEntry } from '@/utils/image-list';
+import type { ImageEntry } from '@/utils/files/image-list';
 import { isColumnVisible } from '@/utils/permissions';
 import { asText } from '@/utils/records';
 

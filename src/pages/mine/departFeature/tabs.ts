@@ -3,7 +3,7 @@ import type { FeatureForm } from '@/api/depart-feature';
 import type { FormCard } from '@/components/form/cards';
 import type { FormRow, RowBase } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
-import type { ImageEntry } from '@/utils/image-list';
+import type { ImageEntry } from '@/utils/files/image-list';
 import ColourField from './ColourField.vue';
 import CustomerLinks from './CustomerLinks.vue';
 import NotifyBinding from './NotifyBinding.vue';

@@ -6,7 +6,7 @@ import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import type { SavedRecord } from '@/composables/useDialogs';
 import { showOverlay } from '@/platform/notices';
-import { exportSheet } from '@/utils/download';
+import { exportSheet } from '@/utils/files/download';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import type { DepartList } from './context';
 

@@ -1,8 +1,8 @@
 /** Exports that the server has made, or still makes. */
 import type { Id } from '@/api/values';
 import { saveFile } from '@/platform/files';
+import { downloadAndOpen } from '@/utils/files/download';
 import { isMissing } from '@/utils/format';
-import { downloadAndOpen } from '@/utils/download';
 
 export interface ExportRecord {
   readonly id: Id;

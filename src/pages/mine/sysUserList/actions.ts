@@ -7,7 +7,7 @@ import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import type { SavedRecord } from '@/composables/useDialogs';
 import type { Question } from '@/platform/notices';
-import { exportSheet } from '@/utils/download';
+import { exportSheet } from '@/utils/files/download';
 import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from './calls';
 import type { SysUserList } from './context';
 

@@ -3,7 +3,7 @@ import SearchSelect from '@/components/choice/SearchSelect.vue';
 import type { FormGroup } from '@/components/form/cards';
 import type { FormRow } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
-import { storedImages, toImageList, type ImageEntry } from '@/utils/image-list';
+import { storedImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isMobileNumber } from '@/utils/numbers';
 import { longestPassword } from '@/utils/password';
 import { asText } from '@/utils/records';

@@ -1,6 +1,6 @@
 import type { Order } from '@/api/order';
 import { orderImageKinds } from '@/api/order-rules';
-import { storeImages, toImageList, type ImageEntry } from '@/utils/image-list';
+import { storeImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 
 export const imageFields = ['imgPath', 'orderCompleteImg', 'finalPayImg', 'commentImg', 'guangGuangImg'] as const;
 export type ImageField = (typeof imageFields)[number];

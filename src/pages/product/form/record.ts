@@ -6,8 +6,8 @@
 import type { Product, ProductCompanyShare, ProductSku, RefundRule } from '@/api/product';
 import { productPlatformName, productUpperName } from '@/api/upper-config';
 import { toCompanyRow, type CompanyRow } from '@/components/product/company-shares';
+import { toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
-import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { exactNumber } from '@/utils/numbers';
 import { hasScopedPermission } from '@/utils/permissions';
 import { asText, listFrom } from '@/utils/records';

@@ -1,7 +1,7 @@
 /** An order as it is edited: all that staff may correct. Amounts are texts as typed. */
 import { netAmount, type ForwardingOrder } from '@/api/forwarding';
+import { toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
-import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 
 const texts = [

@@ -3,8 +3,8 @@ import { changeForwardingOrders, grossAmount, netAmount, saveOverOrder, settlePa
 import type { Id } from '@/api/values';
 import type { BatchForm } from '@/components/batch/actions';
 import type { FormRow } from '@/components/form/rows';
+import { storeImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { currentDateTimeText, formatMoney, isFlagOn } from '@/utils/format';
-import { storeImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 
 type Send<Values> = (values: Values) => object | Promise<object>;

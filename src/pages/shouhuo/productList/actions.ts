@@ -4,7 +4,7 @@ import { withWholeResult } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
-import { downloadAndOpen } from '@/utils/download';
+import { downloadAndOpen } from '@/utils/files/download';
 import type { ForwardingCatalogue } from './context';
 
 async function openForm({ dialogs, refresh }: ForwardingCatalogue, product?: ForwardingProduct): Promise<void> {

@@ -1,8 +1,8 @@
 /** A forwarding product as it is edited: texts as typed, flags as truth values, its picture as a list of one. */
 import type { ForwardingProduct } from '@/api/forwarding';
 import type { FormGroup } from '@/components/form/cards';
+import { storedImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { formatMoney, isFlagOn } from '@/utils/format';
-import { storedImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { asText } from '@/utils/records';
 
 interface ProductForm {

@@ -4,9 +4,9 @@ import { useAction } from '@/composables/useAction';
 import type { Dialogs, SavedRecord } from '@/composables/useDialogs';
 import { ask, toast } from '@/platform/notices';
 import { previewImages } from '@/platform/preview';
+import { staticFileUrl } from '@/utils/files/static-file';
 import { formatDateTime } from '@/utils/format';
 import { hasPermission, hasStrictPermission } from '@/utils/permissions';
-import { staticFileUrl } from '@/utils/static-file';
 import { collectStatus, deleteCollected, type TrafficCollectRecord } from './calls';
 import type { Collection, CollectRow } from './collection';
 

@@ -9,7 +9,7 @@ import { parseDateTime } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
-import { playScanFeedback } from '@/utils/scan-feedback';
+import { playScanFeedback } from '@/utils/scan/scan-feedback';
 import { getUserInfo } from '@/utils/session';
 import { normalizeWaybillCode } from '@/utils/waybill';
 import {

@@ -4,7 +4,7 @@
  */
 import { currentDateTimeText } from '@/utils/format';
 import { serverAnswers, type ResponseEnvelope } from '@/utils/request';
-import { waitScanPhotoUrl } from '@/utils/scan-photo-cache';
+import { waitScanPhotoUrl } from '@/utils/scan/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
 import { registerCollected, type CollectOutcome } from './calls';
 

@@ -3,7 +3,7 @@ import { sumOfBatchScans, type BatchScanResult } from '@/api/warehouse';
 import type { SyncListener } from '@/composables/inboundQueue';
 import { useTimer } from '@/composables/useTimer';
 import { ask, toast } from '@/platform/notices';
-import { playScanFeedback, signalWaybillRejected } from '@/utils/scan-feedback';
+import { playScanFeedback, signalWaybillRejected } from '@/utils/scan/scan-feedback';
 import type { FileRecords } from './context';
 
 /** Names what was left out, or nothing when all is in. */

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { listBarcodes } from '@/api/warehouse';
+import { fileType, listAllWarehouseNodes } from '@/api/warehouse-nodes';
+import { writeStorage } from '@/platform/storage';
+import { quickScan } from '@/utils/scan/inbound-switches';
 import { freshPhone, nextRequest, signIn, startAt } from '../../../../test/app';
 import { passTime } from '../../../../test/hold';
 import { typedAt } from '../../../../test/scanner-gun';
-import { fileType, listAllWarehouseNodes } from '@/api/warehouse-nodes';
-import { listBarcodes } from '@/api/warehouse';
-import { writeStorage } from '@/platform/storage';
-import { quickScan } from '@/utils/inbound-switches';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 

@@ -20,10 +20,10 @@ import { inTurn } from '@/platform/turns';
 import { closeContinuousScan, hasCameraScanner, openContinuousScan, setContinuousScanPaused, updateScanPanel } from '@/utils/app-scanner';
 import { handOver } from '@/utils/handover';
 import { sendInParts } from '@/utils/in-parts';
-import { noWaybillText, playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan-feedback';
 import type { ScanInputBinding } from '@/utils/scan-input';
-import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
-import { showNativeScanToast } from '@/utils/scan-quenta';
+import { noWaybillText, playScanFeedback, preloadWaybillSounds, signalDuplicateScan, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan/scan-feedback';
+import { clearScanPhotos, waitScanPhotoUrl } from '@/utils/scan/scan-photo-cache';
+import { showNativeScanToast } from '@/utils/scan/scan-quenta';
 import { storageFullText } from '@/utils/unsent';
 import { compactCode } from '@/utils/waybill';
 

@@ -1,10 +1,10 @@
 /** The goods of one parcel as the page holds them: sets of schemes with their components, and single goods. */
-import { completeGroups, piecesPerSet } from '@/api/scheme-lines';
 import type { PreselectedGoods } from '@/api/preselected-goods';
+import { completeGroups, piecesPerSet } from '@/api/scheme-lines';
 import { idOrNull, type Id } from '@/api/values';
 import type { ExpectedScheme, SchemeSnapshot, SchemeSnapshotItem, StoredPictures, WarehouseBarcode, WarehouseBarcodeItem } from '@/api/warehouse';
+import { toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
-import { toImageList, type ImageEntry } from '@/utils/image-list';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 import { compactCode } from '@/utils/waybill';

@@ -3,9 +3,9 @@ import { ref, shallowRef } from 'vue';
 import { toast } from '@/platform/notices';
 import { previewImages } from '@/platform/preview';
 import { chooseImages } from '@/platform/user-files';
-import { imageAddress, type ImageEntry } from '@/utils/image-list';
-import { toLocalFilePath, waitScanPhotoUrl } from '@/utils/scan-photo-cache';
-import { uploadTempFile } from '@/utils/upload';
+import { imageAddress, type ImageEntry } from '@/utils/files/image-list';
+import { uploadTempFile } from '@/utils/files/upload';
+import { toLocalFilePath, waitScanPhotoUrl } from '@/utils/scan/scan-photo-cache';
 
 const failedText = '快照上传失败，请重试';
 

@@ -10,7 +10,7 @@ import { inboundQueue } from '@/composables/inboundQueue';
 import { useLatest } from '@/composables/useLatest';
 import { ask, toast, type Question } from '@/platform/notices';
 import { asText } from '@/utils/records';
-import { playScanFeedback } from '@/utils/scan-feedback';
+import { playScanFeedback } from '@/utils/scan/scan-feedback';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import { fillShortage, noProgressText } from './auto-fill';
 import { linesOf } from './lines';

@@ -1,6 +1,6 @@
 /** The item of the goods library that the product sells. */
 import type { GoodsLibraryItem } from '@/api/goods-library';
-import { toImageList } from '@/utils/image-list';
+import { toImageList } from '@/utils/files/image-list';
 import { asText } from '@/utils/records';
 import type { ProductForm } from '../record';
 

@@ -9,12 +9,12 @@ import { toast } from '@/platform/notices';
 import { navigateTo } from '@/platform/pages';
 import { previewImages } from '@/platform/preview';
 import { settings } from '@/settings';
+import { staticFileUrl } from '@/utils/files/static-file';
 import { handOver } from '@/utils/handover';
 import { requirePermission } from '@/utils/permissions';
-import { staticFileUrl } from '@/utils/static-file';
 import type { OrderTab } from '../context';
-import QuickEditDialog from './QuickEditDialog.vue';
 import { quickEdits, type CardChange, type QuickEdit } from './quick-edits';
+import QuickEditDialog from './QuickEditDialog.vue';
 import { statusEdits, type StatusEdit } from './status-edits';
 
 /** A dialog that tells what it changed: the card shows that at once, and then what else follows from it on the server. */

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import type { Order } from '@/api/order';
 import { imageSize } from '@/platform/images';
-import { staticFileUrl } from '@/utils/static-file';
+import { staticFileUrl } from '@/utils/files/static-file';
 import { nextRequest, requests } from '../../../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../../../test/files';
 import { holdReply } from '../../../../../test/hold';

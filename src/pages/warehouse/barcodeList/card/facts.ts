@@ -1,9 +1,9 @@
 /** How the states of a record read on its card. */
 import { isMatched } from '@/api/record-relations';
 import type { WarehouseRecord } from '@/api/warehouse';
-import type { Tone } from '@/utils/tone';
-import { toImageList } from '@/utils/image-list';
+import { toImageList } from '@/utils/files/image-list';
 import { isFlagOn, isMissing } from '@/utils/format';
+import type { Tone } from '@/utils/tone';
 import type { CardRights } from './rights';
 
 interface Verdict {

@@ -7,9 +7,9 @@ import { useAction } from '@/composables/useAction';
 import { useTaskPoll } from '@/composables/useTaskPoll';
 import { useTimer } from '@/composables/useTimer';
 import { ask, toast } from '@/platform/notices';
+import { uploadFile } from '@/utils/files/upload';
 import { asText } from '@/utils/records';
 import { apiGet, inBackground, type ResponseEnvelope } from '@/utils/request';
-import { uploadFile } from '@/utils/upload';
 import { pasteError, pastedParcels, uploadError, uploadFields, type ImportForm } from './form';
 import { pasteSummary, progressReport, taskSummary, type ImportTask } from './report';
 

@@ -1,8 +1,8 @@
 /** The products of one parcel as the user edits them. */
 import { joined, picturesText } from '@/api/record-lines';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
+import { storeImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
-import { storeImages, toImageList, type ImageEntry } from '@/utils/image-list';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 

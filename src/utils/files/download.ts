@@ -3,7 +3,7 @@ import { openFile } from '@/platform/files';
 import { httpDownload, withQuery } from '@/platform/http';
 import { ask, showOverlay, toast, type Question } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
-import { sessionHeaders } from './session';
+import { sessionHeaders } from '../session';
 
 interface Download {
   /** What the file is called on the phone, with its extension. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { passTime, stopClock } from '../../test/hold';
-import { forgetFeedback, listen } from '../../test/sounds';
 import { currentToast } from '@/platform/notices';
+import { passTime, stopClock } from '../../../test/hold';
+import { forgetFeedback, listen } from '../../../test/sounds';
 import {
   attendScan,
   playScanFeedback,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { pictureFile } from '../../test/files';
 import { keepFile, keptFile } from '@/platform/files';
+import { pictureFile } from '../../../test/files';
 import { imageMergeDefaults, layOutSideBySide, mergeImagesSideBySide } from './image-merge';
 
 afterEach(() => delete window.velquoShell);

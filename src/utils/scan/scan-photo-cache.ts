@@ -4,7 +4,7 @@
  */
 import { writeLog } from '@/platform/log';
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage';
-import { compactCode } from './waybill';
+import { compactCode } from '../waybill';
 
 interface ScanPhotoEntry {
   readonly pending?: true;

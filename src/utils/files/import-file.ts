@@ -1,7 +1,7 @@
 import { withSystemScreen } from '@/platform/app-state';
-import { chooseFile } from '@/platform/user-files';
 import { keepFile, keptFile } from '@/platform/files';
 import { nativeShell, type FilePickerPlugin } from '@/platform/shell';
+import { chooseFile } from '@/platform/user-files';
 import { pickOnAndroid } from './import-file-android';
 import {
   extensionMismatchError,

@@ -3,8 +3,8 @@ import { keptFile } from '@/platform/files';
 import { httpUpload } from '@/platform/http';
 import { showOverlay } from '@/platform/notices';
 import { apiBaseUrl } from '@/settings';
-import { NotSent, type ResponseEnvelope } from './request';
-import { sessionHeaders } from './session';
+import { NotSent, type ResponseEnvelope } from '../request';
+import { sessionHeaders } from '../session';
 
 interface Upload {
   /** Under the server's root. */

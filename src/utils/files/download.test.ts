@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { freshPhone, nextRequest, requests, signIn } from '../../test/app';
 import { currentToast } from '@/platform/notices';
+import { freshPhone, nextRequest, requests, signIn } from '../../../test/app';
 import { downloadAndOpen, type DownloadError } from './download';
 
 const path = '/quenta/qntGoodsLibraryImport/template';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { answerFileChooser } from '../../test/files';
 import { keptFile } from '@/platform/files';
 import type { ActivityIntent, AndroidServices, FilePickerPlugin } from '@/platform/shell';
+import { answerFileChooser } from '../../../test/files';
 import { pickImportFile } from './import-file';
 
 afterEach(() => delete window.velquoShell);
