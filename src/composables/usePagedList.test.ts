@@ -116,6 +116,11 @@ test('a row that was brought up to date is not undone by a page that was on its 
   asked[1]!.answer([{ id: 1, price: 5 }]);
   await again;
   expect(list.rows.value).toEqual([{ id: 1, price: 6 }]);
+
+  const lost = list.refreshRow(1, {});
+  asked[3]!.fail();
+  await lost;
+  expect(list.outdated.value).toBe(true);
 });
 
 test('no record is passed over when those before it have gone', async () => {

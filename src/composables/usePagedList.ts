@@ -143,6 +143,10 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     total.value = undefined;
   }
 
+  function expire(): void {
+    if (!busy.value) failed.value = 'first';
+  }
+
   function takeOut(id: Id): void {
     const left = rows.value.filter((row) => !isRow(row, id));
     gone += rows.value.length - left.length;
@@ -185,7 +189,11 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       if (!asked) return true;
       const fetch = () => options.fetch({ ...asked, ...only, pageNo: 1, pageSize: 1 });
       const reply = await inBackground(fetch).catch(() => undefined);
-      if (!reply?.success || !isSameQuery(asked, query.value)) return true;
+      if (!isSameQuery(asked, query.value)) return true;
+      if (!reply?.success) {
+        expire();
+        return true;
+      }
       const current = recordsOf(reply.result).find((row) => isRow(row, id));
       if (current && busy.value) changes.set(String(id), current);
       if (current) rows.value = rows.value.map((row) => (isRow(row, id) ? current : row));
@@ -198,6 +206,8 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
       gone = 0;
       show(reply, query, 1, true);
     },
+    /** A row has changed, and nobody knows how: what is shown may be old. */
+    expire,
     /** Before a list of another kind takes this one's place. */
     clear,
     /** Drops what is on its way. */

@@ -11,7 +11,7 @@ import { useSums } from '@/composables/useSums';
 import { toast } from '@/platform/notices';
 import { parsePasted } from '@/utils/pasted';
 import { recordsOf } from '@/utils/records';
-import type { ListReply } from '@/utils/request';
+import { loadAgain, type ListReply } from '@/utils/request';
 import { findOrderIds } from './batch/resolve';
 import { orderFilterFields, type OrderFilterValues } from './filter/fields';
 import { normalizeSearchText, tooManyNumbers } from './search';
@@ -67,8 +67,9 @@ export function createOrderTab({ aiAuditAvailable }: { aiAuditAvailable: boolean
 
   /** Shows one order as the server has it now, where it stands. */
   async function refreshOrderRow(id: Id): Promise<void> {
-    const reply = await listOrders({ ids: String(id), pageNo: 1, pageSize: 1 }).catch(() => undefined);
-    const current = reply?.success && recordsOf(reply.result).find((order) => String(order.id) === String(id));
+    const reply = await loadAgain(() => listOrders({ ids: String(id), pageNo: 1, pageSize: 1 })).catch(() => undefined);
+    if (!reply?.success) return list.expire();
+    const current = recordsOf(reply.result).find((order) => String(order.id) === String(id));
     if (!current) return;
     list.patch(id, current);
     void statistics.reload();
