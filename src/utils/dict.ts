@@ -1,6 +1,6 @@
 /** Server dictionaries: the stable ones live in a cache for a day, the others are read each time. */
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage';
-import { apiGet, isInBackground, type ResponseEnvelope } from './request';
+import { apiGet, isInBackground, type CallOptions, type ResponseEnvelope } from './request';
 
 export interface DictItem {
   value?: string | number | null;
@@ -157,7 +157,7 @@ function normalized(item: DictItem): CachedItem {
   };
 }
 
-export function fetchDictItems(code: string, options?: { loading?: boolean }): Promise<ResponseEnvelope<DictItem[]>> {
+export function fetchDictItems(code: string, options?: CallOptions): Promise<ResponseEnvelope<DictItem[]>> {
   return apiGet<DictItem[]>(`/sys/dict/getDictItems/${encodeDictCodePath(code)}`, undefined, options);
 }
 
@@ -206,21 +206,22 @@ async function fetchAllDicts(asked: number): Promise<boolean> {
 /** One dictionary through the cache. A reply from the cache holds texts only and says `fromCache`. */
 export async function getDictItemsCached(
   code: string,
+  options?: CallOptions,
 ): Promise<ResponseEnvelope<DictItem[]> & { fromCache?: boolean }> {
-  if (!isCacheableDictCode(code)) return fetchDictItems(code);
+  if (!isCacheableDictCode(code)) return fetchDictItems(code, options);
   const loading = !isInBackground();
   await refreshAllDicts();
   const cached = readCachedDict(code);
   if (cached) return { success: true, result: cached, fromCache: true };
   const asked = generation;
-  const reply = await fetchDictItems(code, { loading });
+  const reply = await fetchDictItems(code, { ...options, loading });
   if (asked === generation && reply.success && Array.isArray(reply.result)) storeCachedDict(code, reply.result);
   return reply;
 }
 
 /** One dictionary as options, fresh from the server unless the cache may serve. Rejects with the text to show. */
-export async function loadDictOptions(code: string, { cached = false } = {}): Promise<SelectOption[]> {
-  const reply = await (cached ? getDictItemsCached(code) : fetchDictItems(code));
+export async function loadDictOptions(code: string, { cached = false, ...options }: CallOptions & { cached?: boolean } = {}): Promise<SelectOption[]> {
+  const reply = await (cached ? getDictItemsCached : fetchDictItems)(code, options);
   if (!reply.success || !Array.isArray(reply.result)) throw new Error(reply.message || '字典加载失败');
   return reply.result.map(normalized).map(({ text, value }) => ({ label: text || value, value }));
 }

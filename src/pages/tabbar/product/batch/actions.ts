@@ -34,7 +34,8 @@ const statusDictCodes: Record<StatusKind, string> = {
 
 export const openStatusChange = (kind: StatusKind) =>
   forSelected(undefined, async function open(tab: ProductTab, ids): Promise<void> {
-    const options = await loadDictOptions(statusDictCodes[kind], { cached: true }).catch(() => []);
+    // The question below tells the failure.
+    const options = await loadDictOptions(statusDictCodes[kind], { cached: true, silentError: true }).catch(() => []);
     if (options.length > 0) void openForIds(tab, ids, () => import('./StatusChangeDialog.vue'), { kind, options });
     else if (await ask({ title: '状态加载失败', content: '没有取到可以改成的状态。', confirmText: '重试' })) await open(tab, ids);
   });

@@ -239,6 +239,7 @@ test('statuses that did not load can be asked for again', async () => {
   await nextRequest({ path: '/sys/dict/getDictItems/query_can_update_order_status', status: 500 });
   await chooseEntry('修改订单状态');
   await expect.element(question).toHaveTextContent('状态加载失败');
+  expect(page.getByText('请求失败').elements()).toEqual([]);
   await confirm(question, '重试');
   await expect.element(page.getByRole('dialog').getByText('审核不通过')).toBeVisible();
 });
