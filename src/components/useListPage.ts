@@ -191,6 +191,8 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     async search(change?: () => unknown): Promise<void> {
       if (!requireLine()) return;
       change?.();
+      // Only a search of its own takes a text that stands for a filter field; beside any other the box says what counts.
+      if (searchField && change) line.keyword = String(filter!.values[searchField] ?? '');
       searched.value = trimmed(line);
       if (searchField) filter!.values[searchField] = searched.value.keyword;
       await reload(true);

@@ -47,8 +47,11 @@ test('the drawer changes nothing until "确定"; what it chose goes as the serve
   );
   await expect.element(page.getByPlaceholder(/^物流单号（/)).toHaveValue('sf1,sf2,');
   await button(/^移除筛选：物流单号/).click();
-  await expect.element(page.getByPlaceholder(/^物流单号（/)).toHaveValue('');
+  const box = page.getByPlaceholder(/^物流单号（/);
+  await expect.element(box).toHaveValue('');
+  await box.fill('typed, and not searched for');
   await button(/^移除筛选：入库时间/).click();
+  await expect.element(box).toHaveValue('');
   await vi.waitFor(async () => expect(await lastQuery()).toEqual({ ...firstPage, creatorId: expect.any(String) as string, matchStatus: 1 }));
 });
 
