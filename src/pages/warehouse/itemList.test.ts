@@ -19,7 +19,7 @@ test('the drawer and the search box make one query, for the list and for its exp
   await open();
   await page.getByPlaceholder('物流单号（支持子单/前缀）').fill(' SF13902855 ');
   await button('查询').click();
-  await button('筛选').click();
+  await button('筛选1').click();
   const drawer = page.getByRole('dialog', { name: '筛选入库明细' });
   await drawer.getByText('价格缺失').click();
   await drawer.getByPlaceholder('商品名称关键字').fill('   ');
