@@ -8,6 +8,9 @@ import { lostPayout } from '@/utils/payout';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction } from './useAction';
 
+/** Milliseconds. */
+const doubleTap = 400;
+
 export const exportTexts = { done: '导出任务已提交', doneDuration: 2000, refused: '导出失败' } as const;
 
 /** Unless the user has moved on, to another page or into a dialog. That of the export itself may stay. */
@@ -30,16 +33,25 @@ export function useQueuedExport<Args extends unknown[]>(options: {
   delay?: number;
 }) {
   let page = topPage.value;
+  let sentAt = -Infinity;
+  /** When the last one was sent that the server has taken on. */
+  let takenAt = -Infinity;
   return useAction<Args>({
     ...exportTexts,
     permission: options.permission ? [options.permission, '导出'] : undefined,
+    // A quick server is done between the two taps of a double tap, and the second one would make another file.
+    check: () => (performance.now() - takenAt < doubleTap ? '' : undefined),
     call: (...args) => {
+      sentAt = performance.now();
       page = topPage.value;
       return options.call(...args);
     },
     doneByServer: options.doneByServer,
     failed: options.failed ?? '导出失败',
     ...(options.payout && lostPayout),
-    after: () => openExportRecords(options.delay, page),
+    after() {
+      takenAt = sentAt;
+      openExportRecords(options.delay, page);
+    },
   });
 }
