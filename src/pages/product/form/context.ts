@@ -57,7 +57,7 @@ export function createProductPage(id: string) {
   }
   const product = useLoad(fetchForm, (form) => {
     draft.form = form!;
-    if (id !== '') draft.before = { form: structuredClone(form!) };
+    if (id !== '') draft.before = { form: JSON.parse(JSON.stringify(form)) as ProductForm };
     begin();
   });
 
