@@ -13,7 +13,7 @@ import { getSysUser, listSysUsers } from '@/pages/mine/sysUserList/calls';
 import { loadCustomer, saveCustomerUser, toUserForm } from '@/pages/mine/userForm/record';
 import { recordsOf } from '@/utils/records';
 import { apiGet, apiPost, apiPut, type ListReply, type ResponseEnvelope } from '@/utils/request';
-import { openApp, requests } from './app';
+import { nextRequest, openApp, requests } from './app';
 
 const card = (name: string) => page.getByRole('article', { name, exact: true });
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -183,4 +183,22 @@ test.each(Object.entries(forms))('%s: what a colleague saves while the form is o
   const saved = async () => (await requests(path)).at(-1)?.body;
   await expect.poll(saved).toMatchObject({ [own]: text });
   expect(await saved()).toMatchObject(others);
+});
+
+test.each(Object.entries(forms))('%s: who takes a change back after its reply was lost saves the former value', async (_, { address, open, label, own, text = '新的文字', path }) => {
+  await openApp(address, { as: 'owner' });
+  await open?.();
+  await expect.element(field(label)).not.toHaveValue(text);
+  const former = (field(label).element() as HTMLInputElement).value;
+  await nextRequest({ path, abort: 'afterwards' });
+  await field(label).fill(text);
+  await button('保存').click();
+  await expect.poll(() => requests(path)).toHaveLength(1);
+  await expect.element(button('保存')).toBeEnabled();
+  await field(label).fill(former);
+  await button('保存').click();
+  await expect.poll(() => requests(path)).toHaveLength(2);
+  const [sent, resent] = (await requests(path)).map(({ body }) => body as Record<string, unknown>);
+  expect(sent).toMatchObject({ [own]: text });
+  expect(String(resent![own] ?? '')).toBe(former);
 });

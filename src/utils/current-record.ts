@@ -21,21 +21,25 @@ export async function currentRecord<Item>(fetch: () => Promise<ResponseEnvelope<
   return record;
 }
 
-/** One record where only a list has it. */
+/**
+ * One record where only a list has it. `hint` is a filter that mostly finds it sooner; not where a name has changed, or
+ * holds what the filter reads as something else.
+ */
 export async function findListed<Item extends { id?: unknown }>(
   list: (query: PageQuery) => Promise<ListReply<Item>>,
   id: string | number,
-  query: object = {},
+  hint?: object,
 ): Promise<ResponseEnvelope<Item>> {
   for (let pageNo = 1, seen = 0; ; pageNo++) {
-    const { result, ...reply } = await list({ ...query, pageNo, pageSize: 100 });
+    const { result, ...reply } = await list({ ...hint, pageNo, pageSize: 100 });
     if (!reply.success) return reply;
     const records = recordsOf(result);
     const found = records.find((one) => isRecord(one, id));
     if (found) return { ...reply, result: found };
     seen += records.length;
     const hasMore = records.length > 0 && !Array.isArray(result) && seen < Number(result?.total);
-    if (!hasMore) return { success: false, message: '记录已有变化，请刷新后再试' };
+    if (hasMore) continue;
+    return hint ? findListed(list, id) : { success: false, message: '记录已有变化，请刷新后再试' };
   }
 }
 
@@ -46,11 +50,23 @@ const isSame = (a: unknown, b: unknown): boolean => (isNested(a) || isNested(b) 
 /** Fields that mean something only together, such as a name and its account: they are saved all or none. */
 export type Together<Form> = readonly (readonly (keyof Form)[])[];
 
-/** What `form` holds otherwise than `opened`, laid over `current`. What it no longer holds goes. */
-export function layChanges<Form extends object>(form: Form, opened: Form, current: Form, together: Together<Form> = []): Form {
-  const isChanged = (key: keyof Form) => !isSame(form[key], opened[key]);
+/**
+ * What each edit has sent so far, by the object with which it began. Without a reply it may stand now: whoever then puts
+ * the former value back has changed it once more.
+ */
+const sentFields = new WeakMap<object, Set<string>>();
+
+/**
+ * What `form` holds otherwise than `opened`, laid over `current`. What it no longer holds goes. `began` is the same
+ * object at each try of one edit.
+ */
+export function layChanges<Form extends object>(form: Form, opened: Form, current: Form, began: object, together: Together<Form> = []): Form {
+  const held = Object.keys({ ...opened, ...form }) as (keyof Form & string)[];
+  const sent = new Set([...(sentFields.get(began) ?? []), ...held.filter((key) => !isSame(form[key], opened[key]))]);
+  sentFields.set(began, sent);
+  const isChanged = (key: keyof Form) => sent.has(key as string);
   const laid = { ...current };
-  for (const key of Object.keys({ ...opened, ...form }) as (keyof Form)[]) {
+  for (const key of new Set([...held, ...(sent as Set<keyof Form>)])) {
     if (!isChanged(key) && !together.some((keys) => keys.includes(key) && keys.some(isChanged))) continue;
     if (key in form) laid[key] = form[key];
     else delete laid[key];
@@ -58,10 +74,11 @@ export function layChanges<Form extends object>(form: Form, opened: Form, curren
   return laid;
 }
 
-/** The same for a list, each row by itself. */
+/** The same for a list, each row by itself; `opened` is the same list at each try. */
 export function layRowChanges<Row>(rows: readonly Row[], opened: readonly Row[], current: readonly Row[], keyOf: (row: Row) => string): Row[] {
-  const [mine, before, now] = [rows, opened, current].map((list) => Object.fromEntries(list.map((row) => [keyOf(row), row])));
-  return Object.values(layChanges(mine!, before!, now!));
+  // Keys that are bare numbers would be sorted.
+  const [mine, before, now] = [rows, opened, current].map((list) => Object.fromEntries(list.map((row) => [`#${keyOf(row)}`, row])));
+  return Object.values(layChanges(mine!, before!, now!, opened));
 }
 
 /** A unit with the amounts that mean something else in another one: together once anybody has changed it. */
@@ -77,14 +94,18 @@ interface Edit<Item, Form, Result> {
   readonly together?: Together<Form>;
   readonly units?: Together<Form>;
   /** Gets the form as it is to be saved, and the record as it stands now. */
-  readonly save: (form: Form, current?: Item) => Promise<Result>;
+  readonly save: (form: Form, current?: Item) => Promise<ResponseEnvelope<Result>>;
 }
 
-export async function saveOver<Item, Form extends object, Result>({ form, opened, fetch, toForm, together = [], units = [], save }: Edit<Item, Form, Result>): Promise<Result> {
+export async function saveOver<Item extends object, Form extends object, Result>(edit: Edit<Item, Form, Result>): Promise<ResponseEnvelope<Result>> {
+  const { form, opened, fetch, toForm, together = [], units = [], save } = edit;
   if (!opened) return save(form);
   const isUnseen = isInBackground();
   const current = await currentRecord(() => fetch(opened));
   const [before, now] = [toForm(opened), toForm(current)];
-  const send = () => save(layChanges(form, before, now, [...together, ...changedUnits(units, form, before, now)]), current);
-  return isUnseen ? inBackground(send) : send();
+  const send = () => save(layChanges(form, before, now, opened, [...together, ...changedUnits(units, form, before, now)]), current);
+  const reply = await (isUnseen ? inBackground(send) : send());
+  // The next edit may begin with the same object.
+  if (reply.success) sentFields.delete(opened);
+  return reply;
 }

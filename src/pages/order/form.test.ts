@@ -72,6 +72,20 @@ test('the form rests while a save uploads its pictures, and a second press of ba
   expect(await sent('edit')).toEqual([]);
 });
 
+test('an amount that is put back after its reply was lost is stored as it was', async () => {
+  const { price, actualPayMoney, orderStatus } = await openOrder('own');
+  await expect.element(field('金额')).toHaveValue(String(price));
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await field('金额').fill('250.5');
+  await save.click();
+  await vi.waitFor(async () => expect(await stored('own')).toMatchObject({ price: 250.5 }));
+  await expect.element(save).toBeEnabled();
+  await field('金额').fill(String(price));
+  await save.click();
+  await vi.waitFor(async () => expect(await sent('edit')).toHaveLength(2));
+  expect(await stored('own')).toMatchObject({ price, actualPayMoney, orderStatus });
+});
+
 test('specifications and amounts that another window saved meanwhile stay', async () => {
   const order = await openOrder('reportable');
   await expect.element(page.getByRole('checkbox', { name: /M/ })).toBeChecked();

@@ -40,6 +40,8 @@ export function createOrderPage(id: string) {
   const stored = shallowRef<Order>({ id });
   /** As the form showed it then; what differs from it is what the user changed. */
   let opened: Partial<Order> = {};
+  /** Changes of a stored order that have been sent. Without a reply they may stand now: their former values are changes, too. */
+  const sent = new Set<string>();
 
   const left = takeHandover('orderFormPrefill') as Order | undefined;
   /** The card that opened the form. The server's record comes before it. */
@@ -125,7 +127,8 @@ export function createOrderPage(id: string) {
     id,
     draft,
     stored,
-    changes: () => orderChanges(draft.form, opened),
+    changes: () => orderChanges(draft.form, opened, sent),
+    sent,
     order,
     skus,
     labels,

@@ -11,12 +11,19 @@ export const imageKinds = orderImageKinds.map((kind) => ({
   max: kind.letter === '逛' ? 1 : 5,
 }));
 
-/** Uploads what is only on the phone; gives the fields whose pictures are others than those stored. Rejects when one can't be uploaded. */
-export async function storeOrderImages(images: Record<ImageField, ImageEntry[]>, stored: Partial<Order>): Promise<Partial<Record<ImageField, string>>> {
+/**
+ * Uploads what is only on the phone; gives the fields whose pictures are others than those stored, or that were `sent`
+ * already. Rejects when one can't be uploaded.
+ */
+export async function storeOrderImages(
+  images: Record<ImageField, ImageEntry[]>,
+  stored: Partial<Order>,
+  sent: ReadonlySet<string>,
+): Promise<Partial<Record<ImageField, string>>> {
   const changed: Partial<Record<ImageField, string>> = {};
   for (const field of imageFields) {
     const text = await storeImages(images[field]);
-    if (text !== toImageList(stored[field]).map(({ url }) => url).join(',')) changed[field] = text;
+    if (sent.has(field) || text !== toImageList(stored[field]).map(({ url }) => url).join(',')) changed[field] = text;
   }
   return changed;
 }

@@ -78,18 +78,18 @@ const isRefundOfNothing = (field: string, now: unknown, before: unknown): boolea
 const isDate = (value: unknown): boolean => /^\d{4}-\d\d-\d\d/.test(asText(value));
 
 function sentValue(field: string, now: unknown, before: unknown): unknown {
-  if (isMissing(now)) return typeof before === 'number' || isDate(before) ? null : '';
+  if (isMissing(now)) return isMissing(before) || typeof before === 'number' || isDate(before) ? null : '';
   if (typeof now === 'boolean') return Number(now);
   return numbers.has(field) ? exactNumber(asText(now)) : now;
 }
 
 type Fields = Record<string, unknown>;
 
-/** The fields that the form holds otherwise than before, as the server takes them. */
-export const orderChanges = (form: Order, before: Partial<Order>): Fields =>
+/** The fields that the form holds otherwise than before, or that were `sent` already, as the server takes them. */
+export const orderChanges = (form: Order, before: Partial<Order>, sent: ReadonlySet<string> = new Set()): Fields =>
   Object.fromEntries(
     Object.entries(form)
-      .filter(([field, now]) => (!isSame(now, before[field]) || isRefundOfNothing(field, now, before[field])) && !(neverEmpty.has(field) && isMissing(now)))
+      .filter(([field, now]) => (sent.has(field) || !isSame(now, before[field]) || isRefundOfNothing(field, now, before[field])) && !(neverEmpty.has(field) && isMissing(now)))
       .map(([field, now]) => [field, sentValue(field, now, before[field])]),
   );
 

@@ -11,7 +11,7 @@ import { storeOrderImages } from './images';
 import { changedOrder } from './record';
 import type { OrderFormTab } from './tabs';
 
-export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
+export function useOrderSave({ id, draft, stored, changes: changesOf, sent, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
   /** The first fault, on whatever tab it stands: amounts that are none. What else a new order needs the server knows. */
   function faultOf(): string | undefined {
     if (!asText(draft.form.orderNo).trim()) {
@@ -42,13 +42,15 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, skus, tab 
     const body: Record<string, unknown> = { ...(current ? changedOrder(current, changes) : changes), ...images, hasUpdateDiscount: 0 };
     body.labelIds ??= '';
     if (body.productId) body.productIds = asText(body.productId);
-    if (id) body.id = id;
-    else delete body.id;
+    if (id) {
+      body.id = id;
+      for (const field of Object.keys({ ...changes, ...images })) sent.add(field);
+    } else delete body.id;
     return body;
   }
 
   async function checkedBody(): Promise<Record<string, unknown>> {
-    const images = await duringUpload(storeOrderImages(draft.images, stored.value)).catch(() => Promise.reject(new NotSent('图片上传失败')));
+    const images = await duringUpload(storeOrderImages(draft.images, stored.value, sent)).catch(() => Promise.reject(new NotSent('图片上传失败')));
     const current = id ? await currentOrder() : undefined;
     const body = requestBody(current, images);
     if (!(await skus.verifyOrderSkus(body, current))) throw new NotSent();

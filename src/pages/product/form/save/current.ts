@@ -41,7 +41,7 @@ const together: Together<Flat> = [
 export function laidOver(draft: ProductDraft, before: ProductValues, current: ProductValues): ProductDraft {
   const versions = [flat(draft), flat(before), flat(current)] as const;
   const changed = changedUnits(units, ...versions);
-  const { roleDiscounts, roleProfits, ...form } = layChanges(...versions, [...together, ...changed]);
+  const { roleDiscounts, roleProfits, ...form } = layChanges(...versions, before, [...together, ...changed]);
   if (form.leftLimitMoney !== current.form.leftLimitMoney) countReported(form, before.form);
   const roles = (key: 'roleDiscounts' | 'roleProfits', whole: RoleDiscountEntry[] | undefined) =>
     changed.some((unit) => unit.includes(key)) ? whole : draft[key] && layRowChanges(draft[key], before[key] ?? [], current[key] ?? [], roleOf);
