@@ -202,3 +202,18 @@ test.each(Object.entries(forms))('%s: who takes a change back after its reply wa
   expect(sent).toMatchObject({ [own]: text });
   expect(String(resent![own] ?? '')).toBe(former);
 });
+
+test('nothing is saved while it is unknown what stands now; the next try saves once', async () => {
+  const { address, open, label, path } = forms.department!;
+  await openApp(address, { as: 'owner' });
+  await open?.();
+  await field(label).fill('新的文字');
+  await nextRequest({ path: '/sys/sysDepart/list', status: 500 });
+  await button('保存').dblClick();
+  await expect.element(page.getByText('请求失败')).toBeVisible();
+  expect(await requests(path)).toEqual([]);
+  await expect.element(field(label)).toHaveValue('新的文字');
+  await button('保存').dblClick();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await requests(path)).toHaveLength(1);
+});
