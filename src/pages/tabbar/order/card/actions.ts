@@ -21,7 +21,7 @@ import { statusEdits, type StatusEdit } from './status-edits';
 async function change<Dialog extends Component>(
   tab: OrderTab,
   { id }: Order,
-  load: () => Promise<{ default: Dialog }>,
+  load: () => Promise<{ default: Dialog } | undefined>,
   props: DialogProps<Dialog>,
 ): Promise<void> {
   const changed = await tab.dialogs.open(load, props);
@@ -38,13 +38,18 @@ export function openQuickEdit(tab: OrderTab, order: Order, field: keyof typeof q
   void change(tab, order, async () => ({ default: QuickEditDialog }), { order, edit });
 }
 
-export async function openStatus(tab: OrderTab, order: Order, name: keyof typeof statusEdits): Promise<void> {
+export function openStatus(tab: OrderTab, order: Order, name: keyof typeof statusEdits): void {
   const edit: StatusEdit = statusEdits[name];
   const options = edit.options(tab.options);
-  await options.load();
-  // Where loading failed the dialog says so and tries again.
-  if (options.state.value === 'done' && options.options.value.length === 0) return edit.none ? toast(edit.none) : undefined;
-  return change(tab, order, () => import('./StatusDialog.vue'), { order, edit, options });
+  /** Part of the opening: what the user opens while a slow line brings the options is not covered by this dialog. */
+  async function load() {
+    await options.load();
+    // Where loading failed the dialog says so and tries again.
+    if (options.state.value !== 'done' || options.options.value.length > 0) return import('./StatusDialog.vue');
+    if (edit.none) toast(edit.none);
+    return undefined;
+  }
+  void change(tab, order, load, { order, edit, options });
 }
 
 export function openImages(tab: OrderTab, order: Order, kind: OrderImageKind): void {

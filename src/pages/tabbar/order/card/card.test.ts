@@ -117,3 +117,17 @@ test('the change log reads codes as people do, and goes on where it ends', async
   dialog.getByRole('article').last().element().scrollIntoView();
   await expect.element(dialog).toHaveTextContent('订单状态: 待跟单 -> 已跟单');
 });
+
+test('a status dialog whose options come late does not cover what was opened for another order meanwhile', async () => {
+  const [slow, other] = (await openOrders({ orderStatuses: '4' })) as [Order, Order];
+  const options = holdReply('/sys/dict/getDictItems/query_can_update_order_status');
+  await orderCard(slow).getByRole('button', { name: '订单状态' }).click();
+  await options.arrived;
+  const amount = await open(other, /^金额/, '修改订单金额');
+  await options.release();
+  await expect.element(amount).toHaveTextContent(other.orderNo!);
+
+  await amount.getByRole('button', { name: '取消' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await open(slow, '订单状态', '修改订单状态');
+});
