@@ -51,6 +51,12 @@ export function showOutcome({ reload, refresh }: Pick<BatchPage, 'reload' | 'ref
   if (outcome) void (outcome === 'lost' ? refresh() : reload());
 }
 
+/** The same for a change that `useAction` makes of a list's rows. */
+export const showsOutcome = {
+  lost: ({ refresh }: Pick<BatchPage, 'refresh'>) => void refresh(),
+  after: (_: unknown, { reload }: Pick<BatchPage, 'reload'>) => void reload(),
+};
+
 /** For what covers the selected rows, or without any all that the list was asked for. */
 export const withTarget =
   <Page extends { requireTarget: () => Target | undefined }, Target>(act: (target: Target, page: Page) => unknown): Run<Page> =>

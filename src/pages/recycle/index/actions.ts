@@ -1,7 +1,7 @@
 /** What can be done with deleted records. */
 import type { Order } from '@/api/order';
 import type { Id } from '@/api/values';
-import { showOutcome, withTarget } from '@/components/batch/actions';
+import { showOutcome, showsOutcome, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import { orderChangeLog } from '@/components/order/change-log';
 import type { RecordAction } from '@/components/record/actions';
@@ -33,8 +33,7 @@ const restore = useAction<[RecycleTab, readonly Id[]]>({
   doneByServer: true,
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
-  lost: (tab) => void tab.refresh(),
-  after: (_, tab) => void tab.reload(),
+  ...showsOutcome,
 });
 
 export function restoreRecycled(tab: RecycleTab, ids: readonly Id[] = tab.selection.ids.value): void {

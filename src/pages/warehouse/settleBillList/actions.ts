@@ -1,6 +1,6 @@
 /** How a bill goes on: audited, paid, or given up. */
 import { isBillIn, listSettleBills, moveBill, payChannels, type SettleBill } from '@/api/settlement';
-import { showOutcome } from '@/components/batch/actions';
+import { showOutcome, showsOutcome } from '@/components/batch/actions';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
@@ -44,8 +44,7 @@ const cancel = useAction({
   refused: '作废失败',
   failed: '作废失败',
   failedByServer: true,
-  lost: (page) => void page.refresh(),
-  after: (_, page) => void page.reload(),
+  ...showsOutcome,
 });
 
 export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [

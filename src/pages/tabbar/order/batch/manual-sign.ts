@@ -1,5 +1,6 @@
 /** Signs for every waybill of the selected orders by hand. It takes the server minutes. */
 import { isInFinance, isRefundRestricted } from '@/api/order-rules';
+import { showsOutcome } from '@/components/batch/actions';
 import { useAction } from '@/composables/useAction';
 import { showOverlay, toast } from '@/platform/notices';
 import { hasStrictPermission } from '@/utils/permissions';
@@ -41,8 +42,7 @@ const { busy, run } = useAction<[OrderTab, OrderTarget]>({
   doneDuration: 2500,
   refused: '批量人工签收失败',
   failed: '批量人工签收失败',
-  lost: (tab) => tab.refresh(),
-  after: (_, tab) => void tab.reload(),
+  ...showsOutcome,
 });
 
 export function signByHand(tab: OrderTab): void {

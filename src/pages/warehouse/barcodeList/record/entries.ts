@@ -2,7 +2,7 @@
 import { isMatched, pathOf, relatedOrderNumbers } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
-import { forSelected, showOutcome, withQuery, withTarget } from '@/components/batch/actions';
+import { forSelected, showOutcome, showsOutcome, withQuery, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
@@ -66,8 +66,7 @@ const deletion = useAction<[BarcodeList, readonly Id[]]>({
   done: '删除成功',
   refused: '删除失败',
   failed: '删除失败',
-  lost: (page) => void page.refresh(),
-  after: (_, page) => void page.reload(),
+  ...showsOutcome,
 });
 
 export const deleteOne: CardAction = {
