@@ -92,9 +92,9 @@ test('shows what other pages ask for, with its chips and nothing else', async ()
     ]),
   );
 
-  startAt(`${orderTab}?mode=2&upperChannelStatuses=1&upperChannelStatus=2`);
+  startAt(`${orderTab}?mode=2&orderStatuses=4&upperChannelStatuses=1&upperChannelStatus=2`);
   await expect.element(page.getByRole('heading', { name: '方案转寄订单' })).toBeVisible();
-  await vi.waitFor(async () => expect((await asked()).at(-1)).toEqual(first({ upperChannelStatuses: '2', receiveMode: '2' })));
+  await vi.waitFor(async () => expect((await asked()).at(-1)).toEqual(first({ orderStatuses: '4', upperChannelStatuses: '2', receiveMode: '2' })));
 });
 
 test('an empty screen gets a second try before the user is told', async () => {
