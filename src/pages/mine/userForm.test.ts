@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, type Locator } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
 
 const root = '/quenta/qntUser';
@@ -22,6 +22,17 @@ test('a new customer starts as the department says and is made once; what is mis
   await button('保存').dblClick();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(await sent(`${root}/add`)).toEqual([expect.objectContaining({ account: '13900001111', roleId: '1', userType: 1, state: 1, password: '***', hasUpdateOrder: 0 })]);
+});
+
+test('a password typed over the usual one is the one that counts', async () => {
+  await open();
+  const password = page.getByLabelText('密码', { exact: true });
+  await password.click();
+  await userEvent.keyboard('Gu-20');
+  // The keyboard had gone and comes back.
+  await password.click();
+  await userEvent.keyboard('26');
+  await expect.element(password).toHaveValue('Gu-2026');
 });
 
 test('no type is guessed for a new customer while the one of the department is not known', async () => {
