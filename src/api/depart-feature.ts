@@ -112,13 +112,17 @@ function typed(value: unknown, start: unknown): unknown {
 export const isDepartFeature = (record: DepartFeature | undefined): boolean =>
   isObject(record) && Object.keys(record).some((field) => field in featureDefaults);
 
+/** When that begins which is turned on now. */
+export const startOfToday = (): string => `${today()} 00:00:00`;
+
 /** What the settings page edits. */
 export function toFeatureForm(record: DepartFeature): FeatureForm {
   const fields = Object.entries(featureDefaults).map(([key, start]) => [key, typed(record[key as keyof DepartFeature], start)]);
   const form = { ...Object.fromEntries(fields), sysOrgCode: record.sysOrgCode ?? '' } as FeatureForm;
   form.reportLinkType ||= 1;
-  form.pushOrderMinTime ||= `${today()} 00:00:00`;
-  form.refundOrderMinTime ||= `${today()} 00:00:00`;
+  // What is off has no start: with a former one it would send the orders of months once it is turned on.
+  form.pushOrderMinTime = form.autoPushOrder ? form.pushOrderMinTime || startOfToday() : '';
+  form.refundOrderMinTime = form.autoRefundOrder ? form.refundOrderMinTime || startOfToday() : '';
   return form;
 }
 

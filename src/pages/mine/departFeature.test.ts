@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { today } from '@/utils/format';
 import { apiGet } from '@/utils/request';
 import { navigateTo, switchTab } from '@/platform/pages';
 import { nextRequest, openApp, requests } from '../../../test/app';
@@ -36,6 +37,21 @@ test('settings are saved once, in the server’s own mixture of numbers and bool
   expect(body).not.toHaveProperty('wechatBindModule');
   // What the page doesn't edit is still there.
   expect((await apiGet(`${root}/getDepartFeatureData`)).result).toMatchObject({ warehouseMatchRule: 1, hasMultipleImg: 1 });
+});
+
+test('what is turned on starts today, not at a former start; turned off by mistake and on again it keeps its own', async () => {
+  await openApp('/pages/tabbar/mine', { as: 'owner' });
+  const january = '2026-01-05 00:00:00';
+  const result = { sysOrgCode: 'A01A02', autoPushOrder: false, pushOrderMinTime: january, autoRefundOrder: true, refundOrderMinTime: january };
+  await nextRequest({ path: `${root}/getDepartFeatureData`, body: { success: true, result }, times: 2 });
+  await page.getByRole('button', { name: /个性化设置/ }).click();
+  await tab('自动化设置').click();
+  await page.getByRole('switch', { name: '自动推单' }).click();
+  await page.getByRole('switch', { name: '自动申请返款' }).click();
+  await page.getByRole('switch', { name: '自动申请返款' }).click();
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await saved()).toMatchObject([{ autoPushOrder: true, pushOrderMinTime: `${today()} 00:00:00`, autoRefundOrder: true, refundOrderMinTime: january }]);
 });
 
 test('a double tap deletes one rule, not the one that moves up as well', async () => {

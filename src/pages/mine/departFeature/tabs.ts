@@ -1,5 +1,5 @@
 /** The settings as tables: seven tabs, their cards and rows in the order in which they show. */
-import type { FeatureForm } from '@/api/depart-feature';
+import { startOfToday, type FeatureForm } from '@/api/depart-feature';
 import type { FormCard } from '@/components/form/cards';
 import type { FormRow, RowBase } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
@@ -164,9 +164,9 @@ export const featureTabs = (roles: OptionSource): readonly FeatureTab[] => [
             shown: (form) => Boolean(form.hasAutoRecordOrder),
           },
           flag('hasExtendUpperRecordLost', '自动跟上级单', { permission: followUpper }),
-          flag('autoPushOrder', '自动推单', { permission: upstream }),
+          flag('autoPushOrder', '自动推单', { permission: upstream, changed: (form) => void (form.pushOrderMinTime ||= startOfToday()) }),
           { key: 'pushOrderMinTime', label: '推单开始时间', kind: 'dateTime', kept: true, permission: upstream, shown: (form) => Boolean(form.autoPushOrder) },
-          flag('autoRefundOrder', '自动申请返款', { permission: upstream }),
+          flag('autoRefundOrder', '自动申请返款', { permission: upstream, changed: (form) => void (form.refundOrderMinTime ||= startOfToday()) }),
           { key: 'refundOrderMinTime', label: '返款申请开始', kind: 'dateTime', kept: true, permission: upstream, shown: (form) => Boolean(form.autoRefundOrder) },
           flag('autoUpdateProductInfoFollowUpper', '自动跟随上级产品', { permission: followUpper }),
         ],
