@@ -5,7 +5,7 @@ import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import type { PreselectedGoods } from '@/api/preselected-goods';
-import { listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { batchScanBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { scannedParcels } from '@/composables/continuousScans';
 import { topPage } from '@/platform/pages';
 import { forgetAccount } from '@/utils/login';
@@ -204,4 +204,29 @@ test('a stored number opens its own products to be changed; the server gets the 
   await dialog.getByRole('button', { name: '保存' }).click();
   await expect.element(page.getByText('同步成功')).toBeVisible();
   expect(await bodies('batchScan')).toMatchObject([{ items: [{ barcode: known.barcode, originalBarcode: known.barcode, count: Number(known.count) + 1 }] }]);
+});
+
+test('goods that stand in a parcel without a product stay there when its products are changed', async () => {
+  const { address, groupId } = await openFile();
+  const others = [
+    { barcode: '6901234567892', goodsName: '苏打水', count: 2, remark: '少货', isProblem: 1 },
+    { barcode: '6901234567893', goodsName: '毛巾', count: 1 },
+  ] as const;
+  await batchScanBarcodes(groupId, [{ barcode: 'SF1234567890123', count: 4, details: [others[0], { productId: '7', productName: '牙刷', count: 1 }, others[1]] }]);
+  startAt(address);
+  await card('SF1234567890123').getByRole('button', { name: '修改' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByText('另有 3 件商品没有关联产品，保存时原样保留')).toBeVisible();
+  await dialog.getByRole('button', { name: '增加件数' }).click();
+  await dialog.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('同步成功')).toBeVisible();
+  const stored = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 5 })).result!.records[0]!;
+  expect(await stored()).toMatchObject({ count: 5, isProblem: 1, items: [{ productId: '7', count: 2 }, ...others] });
+
+  // The last product goes, and they are still there.
+  await card('SF1234567890123').getByRole('button', { name: '修改' }).click();
+  await dialog.getByRole('checkbox', { name: '牙刷' }).click();
+  await dialog.getByRole('button', { name: '保存' }).click();
+  await vi.waitUntil(async () => (await stored()).count === 3);
+  expect(await stored()).toMatchObject({ items: others });
 });

@@ -1,7 +1,8 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
+import { picturesText } from '@/api/record-lines';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
 import { isFrom, type PendingEntry } from '@/composables/inboundQueue';
-import { currentDateTimeText } from '@/utils/format';
+import { currentDateTimeText, isFlagOn } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { once } from '@/utils/once';
 import { asText } from '@/utils/records';
@@ -21,7 +22,7 @@ export type OpenWaybill = (code: string, mode: 'scan' | 'modify') => Promise<voi
 /** Held ready for the first scan: it must not wait for a part of the app, least of all with bad reception. */
 export const loadWaybillDialog = once(() => import('./WaybillDialog.vue'));
 
-const joined = (texts: readonly unknown[], by: string): string => texts.map(asText).filter(Boolean).join(by);
+const joined = (texts: readonly string[], by: string): string => texts.filter(Boolean).join(by);
 
 export function createWaybillDialog(page: FileRecords): OpenWaybill {
   return async (code, mode) => {
@@ -53,11 +54,11 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
         originalBarcode: id && former,
         userId: page.sees.owner ? userId : asText(base?.userId),
         userName: page.sees.owner ? userName : asText(base?.userName),
-        count: details.reduce((sum, { count }) => sum + Number(count), 0),
+        count: details.reduce((sum, { count }) => sum + nonNegative(count), 0),
         storedCount: id ? nonNegative(record?.count ?? entry?.storedCount) : 0,
-        shortageEvidence: joined(details.map(({ shortageEvidence }) => shortageEvidence), ','),
-        isProblem: details.some(({ isProblem }) => isProblem) ? 1 : 0,
-        remark: joined(details.map(({ remark }) => remark), '；'),
+        shortageEvidence: joined(details.map(({ shortageEvidence }) => picturesText(shortageEvidence)), ','),
+        isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
+        remark: joined(details.map(({ remark }) => asText(remark)), '；'),
         details,
         matchStatus: Number(base?.matchStatus) || 0,
         firstScanTime: asText(base?.firstScanTime) || now,

@@ -36,11 +36,16 @@ function addPictures(list: ImageEntry[], more: readonly ImageEntry[]): void {
   list.push(...more.filter(({ url }) => !list.some((known) => known.url === url)));
 }
 
-/** Each product once. Lines without a product have no row. */
-export function waybillRows(items: readonly WarehouseBarcodeItem[] | null | undefined): WaybillRow[] {
+const productIdOf = ({ productId }: WarehouseBarcodeItem): string => asText(productId).trim();
+
+/** Goods without a product: nothing here changes them. */
+export const otherGoods = (items: readonly WarehouseBarcodeItem[]): WarehouseBarcodeItem[] => items.filter((item) => !productIdOf(item));
+
+/** Each product once. */
+export function waybillRows(items: readonly WarehouseBarcodeItem[]): WaybillRow[] {
   const rows = new Map<string, WaybillRow>();
-  for (const item of items ?? []) {
-    const id = asText(item.productId).trim();
+  for (const item of items) {
+    const id = productIdOf(item);
     if (!id) continue;
     const row = rows.get(id) ?? newRow(id, asText(item.productName), 0);
     rows.set(id, row);
@@ -64,11 +69,11 @@ export function addProduct(rows: WaybillRow[], { id, name }: { id: string; name:
   known.count = String((Number(known.count) || 0) + 1);
 }
 
-/** What keeps the rows from being saved. */
-export function rowsError(rows: readonly WaybillRow[]): string {
+/** What keeps the rows from being saved, beside other goods or alone. */
+export function rowsError(rows: readonly WaybillRow[], others: readonly WarehouseBarcodeItem[]): string {
   const checked = rows.filter((row) => row.checked);
   if (checked.some(({ count }) => !/^\s*0*[1-9]\d*\s*$/.test(count))) return '件数须为正整数';
-  return checked.length === 0 ? '请至少选择一个商品明细' : '';
+  return checked.length + others.length === 0 ? '请至少选择一个商品明细' : '';
 }
 
 /** Uploads the pictures. Rejects with the text to show; what has been uploaded by then stays so. */
