@@ -55,8 +55,8 @@ test('single goods become sets: nothing is lost, and the boxes of one shipment b
   const after = (await getBarcodeDetail(main.id)).result!;
   expect(sum(after.items!)).toBe(sum(detailsFor(3, 1)));
   expect(after.schemeSnapshots).toMatchObject([{ schemeQty: 3 }]);
-  // The piece left over is counted beside its sets.
-  expect(after.schemeSnapshots![0]!.items!.reduce((total, { actualQty }) => total + Number(actualQty), 0)).toBe(sum(detailsFor(3, 1)));
+  // The piece left over belongs to no set.
+  expect(after.schemeSnapshots![0]!.items!.reduce((total, { actualQty }) => total + Number(actualQty), 0)).toBe(sum(detailsFor(3)));
   expect(after.barcode).toMatchObject({ schemeConvertLogCount: 1 });
   expect(await getBarcodeDetail(child.id)).toMatchObject({ success: false });
 });

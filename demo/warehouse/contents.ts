@@ -1,14 +1,18 @@
 /** Changes what is in many parcels at once: added to what they hold, or in its place. */
-import { idList, needs, newArea, ok, refuse } from '../area.ts';
+import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
 import { changeGoods } from './changes.ts';
 import { itemFrom, snapshotFrom } from './intake.ts';
-import { findParcel, piecesOf, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 
 const most = 1000;
 
+/** What came for a scheme stays apart from single pieces of the same goods. */
 export function addItem(items: ParcelItem[], more: ParcelItem): void {
-  const same = items.find(({ barcode, productId }) => (more.productId ? productId === more.productId : more.barcode !== '' && barcode === more.barcode));
+  const same = items.find(
+    ({ barcode, productId, schemeGoodsId }) =>
+      text(schemeGoodsId) === text(more.schemeGoodsId) && (more.productId ? productId === more.productId : more.barcode !== '' && barcode === more.barcode),
+  );
   if (same) same.count += more.count;
   else items.push(more);
 }
@@ -22,19 +26,6 @@ function addSets(snapshots: Snapshot[], more: Snapshot): void {
     if (own) own.actualQty += part.actualQty;
     else same.items.push(part);
   }
-}
-
-/** What is left over is there all the same: beside its sets it counts as surplus. */
-export function withSurplus(snapshots: readonly Snapshot[], rest: readonly ParcelItem[]): Snapshot[] {
-  const counted = new Set<string>();
-  return snapshots.map((snapshot) => ({
-    ...snapshot,
-    items: snapshot.items.map((part) => {
-      const more = counted.has(part.componentBarcode) ? 0 : piecesOf(rest, part.componentBarcode);
-      counted.add(part.componentBarcode);
-      return { ...part, actualQty: part.actualQty + more };
-    }),
-  }));
 }
 
 export const parcelContentArea = newArea().post(
@@ -53,11 +44,9 @@ export const parcelContentArea = newArea().post(
       const isNew = params.mode === 'REPLACE';
       if (isNew) Object.assign(parcel, { isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
       const { items, schemeSnapshots } = isNew ? { items: [], schemeSnapshots: [] } : structuredClone({ items: parcel.items, schemeSnapshots: parcel.schemeSnapshots });
-      const lines = (params.details as object[]).map(itemFrom);
-      for (const line of lines) addItem(items, { ...line });
+      for (const line of params.details as object[]) addItem(items, itemFrom(line));
       for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(schemeSnapshots, snapshotFrom(snapshot));
-      const goods = { items, schemeSnapshots: withSurplus(schemeSnapshots, lines.filter(({ schemeGoodsId }) => !schemeGoodsId)) };
-      changeGoods(c.var, parcel, goods, 'UPDATE', '批量修改商品明细');
+      changeGoods(c.var, parcel, { items, schemeSnapshots }, 'UPDATE', '批量修改商品明细');
     }
     return ok(null, `已修改 ${found.length} 条物流单`);
   },

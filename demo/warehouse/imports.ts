@@ -6,7 +6,6 @@ import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
 import { changeGoods, takeIn } from './changes.ts';
-import { withSurplus } from './contents.ts';
 import { matchParcel } from './matching.ts';
 import { findNode, warehouseNodes } from './nodes.ts';
 import { newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
@@ -77,7 +76,7 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
   const made = scheme && setsOf(scheme, sets);
   const rest = scheme ? remainderOf(items, [{ scheme, sets }]) : items;
   const remark = text(row.remark);
-  const goodsIn = { items: [...(made?.items ?? []), ...rest], schemeSnapshots: withSurplus(made?.schemeSnapshots ?? [], rest) };
+  const goodsIn = { items: [...(made?.items ?? []), ...rest], schemeSnapshots: made?.schemeSnapshots ?? [] };
   const content = {
     remark,
     isProblem: remark ? 1 : 0,

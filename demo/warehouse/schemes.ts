@@ -4,7 +4,7 @@ import { idsArray, takes } from '../forms.ts';
 import { goods, type GoodsItem } from '../goods/goods.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { changeGoods, parcelLog } from './changes.ts';
-import { addItem, withSurplus } from './contents.ts';
+import { addItem } from './contents.ts';
 import { conversions } from './conversions.ts';
 import { findNode } from './nodes.ts';
 import { findParcel, newItem, parentNumber, piecesOf, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
@@ -150,8 +150,7 @@ export const schemeConvertArea = newArea()
       sourceBarcodes: JSON.stringify(chosen.map(({ barcode, items }) => ({ barcode, count: items.reduce((sum, { count }) => sum + count, 0) }))),
       sourceItems: JSON.stringify(pool.map(({ goodsName, barcode, count }) => ({ goodsName, barcode, count }))),
     });
-    const rest = remainderOf(pool, made);
-    const goods = { items: [...sets.flatMap(({ items }) => items), ...rest], schemeSnapshots: withSurplus(sets.flatMap(({ schemeSnapshots }) => schemeSnapshots), rest) };
+    const goods = { items: [...sets.flatMap(({ items }) => items), ...remainderOf(pool, made)], schemeSnapshots: sets.flatMap(({ schemeSnapshots }) => schemeSnapshots) };
     changeGoods(c.var, main, goods, 'CONVERT', '单品转方案');
     for (const child of chosen) {
       if (child === main) continue;

@@ -68,6 +68,11 @@ test.each<[string, SchemeSnapshot, readonly WarehouseBarcodeItem[], object]>([
   expect(library(items, [snapshot])[0]!.scheme).toMatchObject(scheme);
 });
 
+test('pieces that a scheme leaves over stand beside it', () => {
+  const snapshots = [{ schemeGoodsName: '礼盒', schemeQty: 1, items: [part('A', 2, 2), part('B', 1, 1)] }];
+  expect(short(library([item('A', 2), item('B', 1), item('A', 3)], snapshots))).toEqual(['礼盒 3', 'goods A 3']);
+});
+
 test('a problem of a component marks its scheme; one of a packed set only where that is asked for', () => {
   const problem = { isProblem: 1, remark: '破损' };
   const snapshots = [{ schemeBarcode: 'S', schemeQty: 1, items: [part('A', 1)] }];

@@ -115,6 +115,9 @@ export const contentText = (items: unknown, library: boolean): string =>
       .sort(),
   );
 
+/** Some servers tell the pieces of a scheme only in the lines. */
+const isCounted = ({ items = [] }: SchemeSnapshot): boolean => items.some(({ actualQty }) => asText(actualQty) !== '');
+
 const distinct = (texts: readonly string[], by: string): string => [...new Set(texts.filter(Boolean))].join(by);
 const sum = (lines: readonly { count: number }[]): number => lines.reduce((total, { count }) => total + count, 0);
 
@@ -131,7 +134,7 @@ const singleLine = ({ goodsName, productName, count, isProblem, remark, remarkTe
 /** `direct` are the lines that came under the scheme's own code: each piece is a whole set. */
 function schemeLine(snapshot: SchemeSnapshot, lineFor: (barcode: unknown) => Line | undefined, direct: readonly Line[], directProblems = false): RecordLine {
   const items = snapshot.items ?? [];
-  const counted = items.some(({ actualQty }) => asText(actualQty) !== '');
+  const counted = isCounted(snapshot);
   const components = items.map(({ componentGoodsName, componentBarcode, requiredQty, actualQty }) => {
     const line = lineFor(componentBarcode);
     return {
@@ -186,14 +189,27 @@ export function buildRecordLines({ items, schemeSnapshots }: Pick<WarehouseRecor
   const snapshots = Array.isArray(schemeSnapshots) ? (schemeSnapshots as readonly SchemeSnapshot[]) : [];
   if (snapshots.length === 0) return lines.map(singleLine);
 
-  const components = new Set(snapshots.flatMap((snapshot) => (snapshot.items ?? []).map(({ componentBarcode }) => compactCode(componentBarcode))));
+  /** Pieces of each component that its schemes hold: all of them, where a scheme doesn't count. */
+  const inSchemes = new Map<string, number>();
+  for (const snapshot of snapshots) {
+    for (const { componentBarcode, actualQty } of snapshot.items ?? []) {
+      const code = compactCode(componentBarcode);
+      if (code) inSchemes.set(code, (inSchemes.get(code) ?? 0) + (isCounted(snapshot) ? nonNegative(actualQty) : Infinity));
+    }
+  }
   const lineFor = (barcode: unknown) => lines.find((line) => line.barcode !== '' && line.barcode === compactCode(barcode));
-  const taken = new Set(components);
   const schemes = snapshots.map((snapshot) => {
     const code = compactCode(snapshot.schemeBarcode);
-    const direct = code && !components.has(code) ? lines.filter(({ barcode }) => barcode === code) : [];
-    if (direct.length > 0) taken.add(code);
+    const direct = code && !inSchemes.has(code) ? lines.filter(({ barcode }) => barcode === code) : [];
+    if (direct.length > 0) inSchemes.set(code, Infinity);
     return schemeLine(snapshot, lineFor, direct, options.directProblems);
   });
-  return [...schemes, ...lines.filter(({ barcode }) => !barcode || !taken.has(barcode)).map(singleLine)];
+  const others = lines.flatMap((line) => {
+    const { barcode, goodsName, productName } = line;
+    if (!inSchemes.has(barcode)) return line;
+    const count = line.count - inSchemes.get(barcode)!;
+    // What was noted of that goods stands with the scheme.
+    return count > 0 ? lineOf({ barcode, goodsName, productName, count }, options.library) : [];
+  });
+  return [...schemes, ...others.map(singleLine)];
 }

@@ -11,6 +11,7 @@ import { barcodeApi, batchScanBarcodes, deleteBarcodes, getBarcodeDetail, listBa
 import { pageAddress } from '@/platform/address';
 import { pressBack } from '@/platform/pages';
 import { writeStorage } from '@/platform/storage';
+import { apiPost } from '@/utils/request';
 import { saveScanSource, type ScanSource } from '@/utils/scan-input/settings';
 
 const writeCall = `${barcodeApi}/batchScan`;
@@ -91,11 +92,26 @@ test('whoever has closed the camera gets it back', async () => {
   await expect.element(title('YT9900000009')).toBeVisible();
 });
 
-test('a record saved unchanged is the same, and a second tap writes nothing', async () => {
-  const [record] = await records({ matchStatus: 1, goodsType: 2, schemeStatus: 2 });
-  const before = (await getBarcodeDetail(record!.id)).result!;
-  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
-  await expect.element(title(record!.barcode!)).toBeVisible();
+/** One set was made of pieces for two. */
+async function convertedParcel(): Promise<WarehouseRecord> {
+  const [parcel] = await records({ matchStatus: 0, goodsType: 2 });
+  const { goodsId, items } = parcel!.schemeSnapshots![0]!;
+  const details = items!.map(({ componentBarcode: barcode, requiredQty }) => ({ barcode, count: Number(requiredQty) * 2 }));
+  await batchScanBarcodes(parcel!.groupId!, [{ barcode: 'YT9900000008', count: 0, details }]);
+  const [made] = await records({ barcodes: 'YT9900000008' });
+  await apiPost(`${barcodeApi}/schemeConvert`, { ids: [made!.id], schemes: [{ goodsId, componentQty: 1 }] });
+  return made!;
+}
+
+test.each<[string, () => Promise<WarehouseRecord>]>([
+  ['', async () => (await records({ matchStatus: 1, goodsType: 2, schemeStatus: 2 }))[0]!],
+  [' with the sets that were made of its goods', convertedParcel],
+])('a record saved unchanged is the same%s, and a second tap writes nothing', async (_, find) => {
+  const record = await find();
+  const writes = (await written()).length;
+  const before = (await getBarcodeDetail(record.id)).result!;
+  open({ groupId: record.groupId, source: 'modify', recordId: record.id });
+  await expect.element(title(record.barcode!)).toBeVisible();
   const save = button('保存').element() as HTMLElement;
   const reply = holdReply(writeCall);
   save.click();
@@ -103,9 +119,9 @@ test('a record saved unchanged is the same, and a second tap writes nothing', as
   save.click();
   await reply.release();
   save.click();
-  await expect.element(title(record!.barcode!)).not.toBeInTheDocument();
-  expect(await written()).toHaveLength(1);
-  const after = (await getBarcodeDetail(record!.id)).result!;
+  await expect.element(title(record.barcode!)).not.toBeInTheDocument();
+  expect(await written()).toHaveLength(writes + 1);
+  const after = (await getBarcodeDetail(record.id)).result!;
   const facts = ({ items, schemeSnapshots }: typeof after) => [
     items!.map(({ barcode, count }) => [barcode, count]).sort(),
     schemeSnapshots!.map(({ schemeBarcode, schemeQty }) => [schemeBarcode, schemeQty]),
