@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { listOrders, type Order } from '@/api/order';
-import { apiGet, apiPost, type PageResult, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, apiPost, apiPut, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import { freshPhone, signIn, tellServer } from '../../test/app';
 import { sampleOrders, type SampleOrder } from './samples';
 
@@ -54,6 +54,32 @@ test('a new amount changes refund and profit; what is no column or no value chan
     expect(await write([before.id], name, value), name).toMatchObject({ success: false });
   }
   expect(await sample('refundAsked')).toEqual(after);
+});
+
+test('a new order takes the discount of its customer; a refund that was typed stands until its terms change', async () => {
+  const [productId, userId] = [10490, 9];
+  const setting = { productId, refundCalWay: 1, hasUpdateDiscount: 0, roleDiscounts: [] };
+  await apiPost('/quenta/qntProduct/saveDiscountSetting', { ...setting, discount: '0.9', userDiscounts: [{ userId, discount: 0.5 }] });
+  expect(await apiPost(`${root}/add`, { orderNo: '9001', price: 100, productId, userId, refundMoney: 0 })).toMatchObject({ success: true });
+  const added = async () => ((await listOrders({ orderNos: '9001', pageSize: 1 })).result as PageResult<Order>).records[0]!;
+  const edit = async (change: object) => (await apiPut(`${root}/edit`, { ...(await added()), ...change }), added());
+  expect(await added()).toMatchObject({ discount: 0.5, refundMoney: 50 });
+  expect(await edit({ refundMoney: '40' })).toMatchObject({ refundMoney: 40, publicRefundMoney: 40 });
+  expect(await edit({ note: '已核对' })).toMatchObject({ refundMoney: 40 });
+  expect(await edit({ price: 200 })).toMatchObject({ refundMoney: 100 });
+  expect(await edit({ price: 300, refundMoney: '100' })).toMatchObject({ refundMoney: 100 });
+});
+
+test('no two orders have one number, neither by an edit nor out of the recycle bin', async () => {
+  const [own, other] = [await sample('own'), await sample('reportable')];
+  const { orderNo } = own;
+  expect(await apiPut(`${root}/edit`, { ...other, orderNo })).toMatchObject({ success: false });
+  expect(await write([other.id], 'order_no', orderNo)).toMatchObject({ success: false });
+  await apiPost(`${root}/deleteBatchByBody`, { ids: [own.id], deleteReason: '重复' });
+  expect(await apiPut(`${root}/edit`, { ...other, orderNo })).toMatchObject({ success: true });
+  expect(await apiPost(`${root}/recover`, [own.id])).toMatchObject({ success: false, message: `订单号 ${orderNo} 已存在` });
+  await apiPut(`${root}/edit`, other);
+  expect(await apiPost(`${root}/recover`, [own.id])).toMatchObject({ success: true });
 });
 
 test('a refunded order is not submitted, refused or paid again, and those under the restriction leave it as it is', async () => {

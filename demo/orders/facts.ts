@@ -52,6 +52,9 @@ export function waybillsCollected({ trafficOrderNo, combinedTrafficStatus, mcoun
 /** 0 the platform knows no such payment, 1 the amounts agree, 2 they differ. */
 export const platMatch = ({ price, platPrice }: Order): number => (platPrice === 0 ? 0 : price === platPrice ? 1 : 2);
 
+/** As somebody has marked it, else as the amounts say. */
+export const markedMatch = (order: Order): number => order.platMatchStatus ?? platMatch(order);
+
 /** From where the customer sends the goods, for products that ask for it. */
 export const shippingAddress = (order: Order, { customer }: Facts): string => {
   const address = shippingAddressesOf(customer(order)).find(({ id }) => id === order.shippingAddressId);

@@ -1,7 +1,7 @@
 /** All that the order list can be asked for, by the names of its parameters. */
 import { idList, refuse, text, type Params } from '../area.ts';
 import type { DataSet } from '../store.ts';
-import { factsOf, platMatch, shippingAddress, upperMismatch, waybillsCollected, type Facts } from './facts.ts';
+import { factsOf, markedMatch, shippingAddress, upperMismatch, waybillsCollected, type Facts } from './facts.ts';
 import type { Order } from './order.ts';
 import { orders } from './orders.ts';
 
@@ -127,7 +127,7 @@ const filters: Record<string, Filter> = {
   platOrderStatusDesc: among(field('platOrderStatusDesc')),
   settleStatus: among(field('settleStatus')),
   exceptionStatus: among(field('exceptionStatus')),
-  platMatchStatuses: among(platMatch),
+  platMatchStatuses: among(markedMatch),
   orderSourceList: among(field('orderSource')),
   parentRefundStatus: among(field('parentRefundStatus')),
   hasOrderImgAudit: among(field('hasOrderImgAudit')),

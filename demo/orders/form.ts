@@ -1,13 +1,16 @@
 /** Orders that staff report or edit as a whole. */
+import { isFlagOn } from '../../src/utils/format.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
-import { closedCustomer, openCustomers } from '../customers/customers.ts';
+import { closedCustomer, customers, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { giveNotice } from '../notices.ts';
+import { termsFor } from '../products/discounts.ts';
 import { findProduct, noProduct } from '../products/products.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { change, writeDown } from './log.ts';
 import { reckon, type Order } from './order.ts';
-import { findOrder, noOrder, orders } from './orders.ts';
+import { findOrder, firstOrders, noOrder, numberTaken, orders, takenNumber } from './orders.ts';
+import { toRecords } from './record.ts';
 import { lockOf } from './setters.ts';
 import { setOrderSkus } from './skus.ts';
 import { fieldsOf } from './status.ts';
@@ -40,10 +43,13 @@ const takes = new Map<Field, Take>([
   ['labelIds', (ids) => idList(ids).join()],
   ...names(`
     price mcount taoGiftMoney approveBeforeMoney discount customerServiceCashback afterSaleDeduction freightFee
-    refundAdjustAmount bossRecyclePrice inDiscount platPrice requestAmount hasToLedger`).map((field): [Field, Take] => [field, amount]),
+    refundAdjustAmount bossRecyclePrice inDiscount platPrice requestAmount hasToLedger maxSettlePrice salePrice couponRebateRate
+    taxRate`).map((field): [Field, Take] => [field, amount]),
+  ['hasFaxCalProfit', isFlagOn],
   ...names(`
     gmtCreate payTime receiptTime confirmRefundTime refundSubmitTime refundAuditTime estimatePaymentTime
     financialAuditTime reportUpperTime refundUpperTime inRefundTime`).map((field): [Field, Take] => [field, time]),
+  ['platMatchStatus', codeOf('plat_match_status')],
   ['exceptionStatus', codeOf('exception_status')],
   ['financialTag', codeOf('financial_tag')],
   ['bossSettlementStatus', codeOf('boss_settlement_status')],
@@ -53,17 +59,26 @@ const takes = new Map<Field, Take>([
   ['parentRefundStatus', codeOf('parent_refund_status')],
 ]);
 
-/** What differs from the stored order, or the name of a field whose value isn't taken. What the server works out itself is left alone. */
+/** Columns that are never empty. */
+const emptied: Partial<Record<Field, number>> = { price: 0, mcount: 1, afterSaleDeduction: 0, refundAdjustAmount: 0, customerServiceCashback: 0, salePrice: 0, taxRate: 0 };
+
+/** What differs from the order as it was sent, or the name of a field whose value isn't taken. What the server works out itself is left alone. */
 function changesOf(order: Order, params: Params, data: DataSet): Partial<Order> | string {
+  const [record] = toRecords(data, [order]);
   const changes: Record<string, unknown> = {};
   for (const [field, take] of takes) {
-    if (params[field] === undefined || text(params[field]) === text(order[field])) continue;
+    if (params[field] === undefined || text(params[field]) === text(record![field])) continue;
     const taken = take(params[field], data);
     if (taken === undefined) return field;
-    // Columns that are never empty.
-    changes[field] = taken === null && order[field] !== null && ['price', 'mcount', 'afterSaleDeduction', 'refundAdjustAmount'].includes(field) ? 0 : taken;
+    changes[field] = taken ?? emptied[field] ?? null;
   }
   return changes;
+}
+
+/** A refund that somebody has typed comes as a text, or is another one than before; any other follows from the order's terms. */
+function typedRefund({ refundMoney: sent }: Params, before: number): number | undefined {
+  const refund = text(sent) === '' ? Number.NaN : Number(sent);
+  return Number.isFinite(refund) && (typeof sent === 'string' || refund !== before) ? refund : undefined;
 }
 
 /** A field of each kind, without a value. */
@@ -77,9 +92,9 @@ export const orderFormArea = newArea()
     if (!order) return noOrder();
     const lock = lockOf(c.var, [order]);
     if (lock) return lock;
-    const changes = changesOf(order, params, data);
-    if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
-    if (changes.orderNo === '') return refuse('订单号不能为空');
+    if (params.orderNo !== undefined && !text(params.orderNo)) return refuse('订单号不能为空');
+    const orderNo = params.orderNo !== undefined && takenNumber(data, [{ id: order.id, orderNo: text(params.orderNo) }]);
+    if (orderNo) return numberTaken(orderNo);
 
     const status = Number(params.orderStatus);
     const moved = params.orderStatus !== undefined && status !== order.orderStatus;
@@ -91,21 +106,31 @@ export const orderFormArea = newArea()
     const isTaken = text(params.userId) === order.userId || openCustomers(data).some(({ id }) => id === text(params.userId));
     if (!isTaken) return refuse(closedCustomer);
 
+    const customer = customers(data).find(({ id }) => id === text(params.userId))!;
+    const terms = product && params.hasUpdateDiscount === 1 ? termsFor(data, product, customer) : {};
+    const another: Partial<Order> = { ...(product && { productId: String(product.id), productName: product.name }), ...terms };
+    const changes = changesOf({ ...order, ...another }, params, data);
+    if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
+    // What was left empty is what the product says.
+    for (const field of Object.keys(terms) as Field[]) if (text(params[field]) === '') delete changes[field];
+
     if (params.trafficOrderNo !== undefined && text(params.trafficOrderNo) !== order.trafficOrderNo) {
       setNumbers(c.var, order, text(params.trafficOrderNo), '编辑订单');
     }
+    const refundMoney = typedRefund(params, order.refundMoney);
     setOrderSkus(data, order, params.orderSkuList);
     change(
       c.var,
       [order],
       {
         ...(moved && fieldsOf(status, { reason: text(params.auditFailReason || params.lostOrderReason) })),
-        ...(product && { productId: String(product.id), productName: product.name }),
-        userId: text(params.userId),
+        ...another,
+        userId: customer.id,
         ...changes,
       },
       '编辑订单',
     );
+    if (refundMoney !== undefined) change(c.var, [order], { refundMoney }, '编辑订单');
     if (moved) giveNotice(data, [order]);
     settleFailures(c.var, [order]);
     return ok(null, '编辑成功');
@@ -117,11 +142,12 @@ export const orderFormArea = newArea()
     if (!product) return refuse('请选择产品');
     const customer = openCustomers(data).find(({ id }) => id === text(params.userId));
     if (!customer) return refuse(closedCustomer);
-    if (orders(data).some(({ orderNo }) => orderNo === text(params.orderNo))) return refuse('订单号已存在');
+    const taken = takenNumber(data, [{ id: '', orderNo: text(params.orderNo) }]);
+    if (taken) return numberTaken(taken);
     if (!(Number(params.price) > 0)) return refuse('请填写金额');
 
     const order: Order = {
-      ...blank(orders(data)[0]!),
+      ...blank(firstOrders(data)[0]!),
       id: newId(),
       gmtCreate: moment(),
       payTime: moment(),
@@ -131,11 +157,7 @@ export const orderFormArea = newArea()
       userId: customer.id,
       mcount: 1,
       orderStatus: 1,
-      discount: product.roleDiscounts[customer.roleId] ?? Number(product.discount),
-      refundCalWay: Number(product.refundCalWay),
-      inDiscount: Number(product.inDiscount ?? product.discount),
-      inRefundCalWay: Number(product.inRefundCalWay),
-      salePrice: product.salePrice,
+      ...termsFor(data, product, customer),
       upperOrderStatus: product.upperProductId ? 0 : null,
       upperChannelStatus: 1,
       hasReportUpper: 'N',
@@ -149,7 +171,10 @@ export const orderFormArea = newArea()
     };
     const changes = changesOf(order, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
-    orders(data).unshift(reckon(Object.assign(order, changes, newNumbers(params.trafficOrderNo, Boolean(product.hasCollectTrafficNo)))));
+    reckon(Object.assign(order, changes, newNumbers(params.trafficOrderNo, Boolean(product.hasCollectTrafficNo))));
+    const refundMoney = typedRefund(params, 0);
+    if (refundMoney !== undefined) reckon(Object.assign(order, { refundMoney }));
+    orders(data).unshift(order);
     setOrderSkus(data, order, params.orderSkuList ?? []);
     writeDown(c.var, order, 'CREATE', '新增订单');
     claimParcels(data, order);

@@ -28,6 +28,8 @@ export interface Order {
   inDiscount: number | null;
   inRefundCalWay: number;
   taxRate: number;
+  /** The refund is reckoned after tax. */
+  hasFaxCalProfit: boolean;
   customerServiceCashback: number;
   salePrice: number;
   couponRebateRate: number | null;
@@ -40,11 +42,13 @@ export interface Order {
   refundAdjustReason: string;
   /** Percent on top of the refund for whoever sends an invoice. */
   refundFixTaxRate: number;
-  /** These four follow from those above. */
+  /** These four follow from those above; somebody may have typed another refund. */
   refundMoney: number;
   publicRefundMoney: number;
   inRefundMoney: number;
   profit: number;
+  /** What the refund was when it was last worked out. */
+  reckonedRefund?: number;
 
   /** Absent: the shop's own goods; else the state at the upstream, 0 = not reported yet. */
   upperOrderStatus: number | null;
@@ -142,6 +146,9 @@ export interface Order {
   completeExtendField4?: string;
   completeExtendField5?: string;
   approveBeforeMoney?: number | null;
+  /** Until somebody says otherwise the product tells the first, and the platform's payment the second. */
+  maxSettlePrice?: number | null;
+  platMatchStatus?: number | null;
   exceptionReason?: string;
   jdAccount?: string;
   receiveGoodCity?: string;
@@ -151,17 +158,19 @@ export interface Order {
 
 export const cents = (value: number): number => Math.round(value * 100) / 100;
 
-/** Works out again what customer, upstream and business get. */
+/** Works out again what customer, upstream and business get. A refund that was typed stands until its terms change. */
 export function reckon(order: Order): Order {
   const terms: Omit<RefundTerms, 'value' | 'way'> = {
     pay: order.price,
     count: order.mcount,
+    tax: order.hasFaxCalProfit ? order.taxRate / 100 : 0,
     afterSale: order.afterSaleDeduction,
     cashback: order.customerServiceCashback,
     salePrice: order.salePrice,
     couponRebateRate: order.couponRebateRate,
   };
-  order.refundMoney = calculateRefund({ ...terms, value: order.discount, way: order.refundCalWay });
+  const refund = calculateRefund({ ...terms, value: order.discount, way: order.refundCalWay });
+  if (refund !== order.reckonedRefund) order.refundMoney = order.reckonedRefund = refund;
   order.inRefundMoney = calculateRefund({ ...terms, value: order.inDiscount, way: order.inRefundCalWay, freight: order.freightFee });
   order.publicRefundMoney = withTaxTopUp(order.refundMoney, order.refundFixTaxRate);
   order.profit = profitOf(order.inRefundMoney, order.refundMoney, order.bossRecyclePrice);

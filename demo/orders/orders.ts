@@ -45,6 +45,14 @@ export function restoreOrders(data: DataSet, deleted: readonly DeletedOrder[]): 
   return restored;
 }
 
+/** The number of one of these that another order has, too. */
+export function takenNumber(data: DataSet, changed: readonly Pick<Order, 'id' | 'orderNo'>[]): string | undefined {
+  const ids = new Set(changed.map(({ id }) => id));
+  const numbers = new Set(orders(data).filter(({ id }) => !ids.has(id)).map(({ orderNo }) => orderNo));
+  return changed.find(({ orderNo }) => numbers.has(orderNo) || !numbers.add(orderNo))?.orderNo;
+}
+export const numberTaken = (orderNo: string): Response => refuse(`订单号 ${orderNo} 已存在`);
+
 /** They are nowhere from now on. */
 export function purgeOrders(data: DataSet, test: (order: DeletedOrder) => boolean): void {
   const bin = deletedOrders(data);

@@ -8,7 +8,7 @@ import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { picture } from '../pictures.ts';
 import type { DataSet } from '../store.ts';
 import { endCustomers, orderLabels } from './choices.ts';
-import { factsOf, platMatch, shippingAddress, upperMismatch, waybillsCollected } from './facts.ts';
+import { factsOf, markedMatch, shippingAddress, upperMismatch, waybillsCollected } from './facts.ts';
 import { isInFinance, type Order } from './order.ts';
 import { orderSkusOf } from './skus.ts';
 
@@ -49,7 +49,7 @@ const coded = Object.entries(codes);
 const flags = ['hasToLedger', 'hasSettlement', 'hasShuahuo'];
 
 /** For the server itself. */
-const kept = new Set(['upperFinalStatus', 'inSettlement']);
+const kept = new Set(['upperFinalStatus', 'inSettlement', 'reckonedRefund']);
 
 export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[] {
   const facts = factsOf(data);
@@ -85,7 +85,7 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
       barcode: product.barcode,
       productNote: product.note,
       productNote2: product.adminNote2,
-      maxSettlePrice: product.maxSettlePrice,
+      maxSettlePrice: order.maxSettlePrice ?? product.maxSettlePrice,
       receiveMode: product.receiveMode ?? 1,
       hasShuahuo: product.hasShuahuo,
       hasSettlement: product.hasSettlement,
@@ -121,7 +121,7 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
 
       companyName: companies[order.companyId] ?? '',
       sourceCompanyName: companies[order.sourceCompanyId] ?? '',
-      platMatchStatus: platMatch(order),
+      platMatchStatus: markedMatch(order),
       disMatchUpperDataType: upperMismatch(order, product),
       trafficOrderNoCollectStatus: waybillsCollected(order),
       shippingAddressInfo: shippingAddress(order, facts),

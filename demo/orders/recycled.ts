@@ -6,7 +6,7 @@ import type { DataSet } from '../store.ts';
 import type { DeletedOrder } from './deleted.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { writeDown } from './log.ts';
-import { deletedOrders, noOrder, purgeOrders, restoreOrders } from './orders.ts';
+import { deletedOrders, noOrder, numberTaken, purgeOrders, restoreOrders, takenNumber } from './orders.ts';
 import { toRecords } from './record.ts';
 
 /** Sort keys look like pieces of a statement; they are names from this list and nothing else. */
@@ -50,6 +50,8 @@ export const recycledOrders = newArea()
     if (!idsArray.fits(c.var.body)) return refuse(`请求体应为${idsArray.name}`);
     const found = findDeleted(c.var.data, c.var.body);
     if (!found) return noOrder();
+    const taken = takenNumber(c.var.data, found);
+    if (taken) return numberTaken(taken);
     for (const order of restoreOrders(c.var.data, found)) writeDown(c.var, order, 'RESTORE', '回收站');
     return ok(null, `已恢复 ${found.length} 条订单`);
   })

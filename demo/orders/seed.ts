@@ -107,6 +107,7 @@ export function seedOrders(data: DataSet): Order[] {
       inDiscount: Number(product.inDiscount ?? product.discount) + (brick ? 0 : ownMargin(product)),
       inRefundCalWay: Number(product.inRefundCalWay),
       taxRate: Number(product.taxRate ?? 0),
+      hasFaxCalProfit: product.hasFaxCalProfit === true,
       customerServiceCashback: Number(product.customerServiceCashback ?? 0),
       salePrice: product.salePrice,
       couponRebateRate: (product.couponRebateRate as number | null) ?? null,

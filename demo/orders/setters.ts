@@ -12,7 +12,7 @@ import { orderLabels } from './choices.ts';
 import { orderColumns } from './fields.ts';
 import { change, writeDown } from './log.ts';
 import type { Order } from './order.ts';
-import { deleteOrders, findOrders, noOrder } from './orders.ts';
+import { deleteOrders, findOrders, noOrder, numberTaken, takenNumber } from './orders.ts';
 import { conditioned, conditionForm } from './status.ts';
 import { settleFailures } from './upstream.ts';
 import { restriction, setState, setNumbers } from './waybills.ts';
@@ -181,6 +181,8 @@ export const orderSetters = newArea()
     }
     const lock = lockOf(c.var, found);
     if (lock) return lock;
+    const orderNo = target.field === 'orderNo' && takenNumber(data, found.map(({ id }) => ({ id, orderNo: value })));
+    if (orderNo) return numberTaken(orderNo);
     change(c.var, found, { [target.field]: taken }, '修改字段');
     settleFailures(c.var, found);
     return ok(null, '修改成功');

@@ -1,7 +1,7 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
-import { customers } from '../customers/customers.ts';
+import { customers, type Customer } from '../customers/customers.ts';
 import { roles } from '../customers/roles.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
@@ -57,6 +57,22 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
   }
   const others = all.filter((limit) => limit.productId !== productId);
   all.splice(0, Infinity, ...others, ...own.filter(({ discount, limitAmount }) => discount !== null || limitAmount !== null));
+}
+
+/** By what a customer's order of the product is reckoned: with a discount of his own, else his role's, else the product's. */
+export function termsFor(data: DataSet, product: StoredProduct, customer: Customer) {
+  const own = customerLimits(data).find(({ productId, userId }) => productId === product.id && userId === customer.id);
+  return {
+    discount: own?.discount ?? product.roleDiscounts[customer.roleId] ?? Number(product.discount),
+    refundCalWay: Number(product.refundCalWay),
+    inDiscount: Number(product.inDiscount ?? product.discount),
+    inRefundCalWay: Number(product.inRefundCalWay),
+    customerServiceCashback: Number(product.customerServiceCashback ?? 0),
+    salePrice: product.salePrice,
+    couponRebateRate: (product.couponRebateRate as number | null) ?? null,
+    taxRate: Number(product.taxRate ?? 0),
+    hasFaxCalProfit: product.hasFaxCalProfit === true,
+  };
 }
 
 /** Payouts that are approved or made stay as they are. */
