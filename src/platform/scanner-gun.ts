@@ -27,19 +27,40 @@ const longestPause = 1000;
 const lineEnd = 120;
 /** Nobody types so many characters at this pace. */
 const [shortestCode, gunPace] = [8, 60];
+/** A hand that has typed something doesn't reach for the gun sooner. */
+const reach = 200;
+
+/** What one hand has typed into a field, or a gun. */
+export interface Run {
+  readonly text: string;
+  readonly first: number;
+  readonly last: number;
+  /** What stood there before it. */
+  readonly before?: string;
+}
+const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
+
+/** Whether it is long enough for a code. */
+export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
+
+/** Goes on with the run, unless the gun follows on a hand there. */
+export function typeOn(run: Run | undefined, text: string, time: number, before?: string): Run {
+  const pause = run ? time - run.last : Infinity;
+  const isOn = pause < reach || (pause < longestPause && run!.text.length > 1 && isGunPace(run!));
+  return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time, before };
+}
 
 interface TypedCode {
   /** Who got its first character; nobody while a page opens. */
   readonly taker?: CodeTaker;
   readonly inField?: boolean;
-  /** What was typed into a field without a long pause, and since when. */
-  readonly text?: string;
-  readonly firstKey?: number;
+  readonly run?: Run;
   lastKey: number;
   isCut?: boolean;
   hasEnded?: boolean;
 }
 let code: TypedCode = { inField: true, lastKey: -Infinity, hasEnded: true };
+let fieldPause: ReturnType<typeof setTimeout> | undefined;
 
 /** Whether a key belongs to the code that is being typed. */
 function goesOn(isEnter: boolean, time: number): boolean {
@@ -58,9 +79,15 @@ function onKeydown(event: KeyboardEvent): void {
 
   // A field that takes the focus in the middle of a code does not get the rest.
   if (isTyping() && (!isOfCode || code.inField)) {
-    if (isEnter) clearAround(code);
-    const { text = '', firstKey = time } = !code.hasEnded && time - code.lastKey < longestPause ? code : {};
-    code = { inField: true, text: text + key, firstKey, lastKey: time, hasEnded: isEnter };
+    clearTimeout(fieldPause);
+    if (isEnter) {
+      clearAround(code.run);
+      code = { inField: true, lastKey: time, hasEnded: true };
+      return;
+    }
+    const run = typeOn(code.run, key, time);
+    code = { inField: true, run, lastKey: time };
+    fieldPause = setTimeout(() => clearAround(run), codePause());
     return;
   }
 
@@ -82,11 +109,11 @@ function onKeydown(event: KeyboardEvent): void {
 }
 
 /** In a field for codes the gun's takes the place of what stood there: two numbers in one would be a parcel that nobody has. */
-function clearAround({ text = '', firstKey = 0, lastKey }: TypedCode): void {
+function clearAround(run?: Run): void {
   const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
-  if (text.length < shortestCode || lastKey - firstKey > text.length * gunPace) return;
-  if (field.value === text || !field.value.includes(text)) return;
+  if (!run || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
+  const { text } = run;
+  if (!isLongRun(run) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
   field.value = text;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }

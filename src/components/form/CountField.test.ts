@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
 import { openPhone, tinyPage } from '../../../test/phone';
+import { keyboard } from '../../../test/scanner-gun';
 import CountField from './CountField.vue';
 
 type Count = string | number | null | undefined;
@@ -31,17 +32,34 @@ test.each([
 });
 
 test("a scanner gun's code is refused, however slowly it comes", async () => {
+  const type = keyboard();
   for (const end of ['{Enter}', '{Tab}']) {
-    await userEvent.keyboard(`6901234001198${end}`);
+    await type(`6901234001198${end}`, 90);
     await expect.element(field).toHaveValue('3');
     expect(stored.value).toBe(3);
     await field.click();
   }
-  await userEvent.keyboard('{End}69');
+  await userEvent.keyboard('{End}');
+  await type('69', 20);
   await expect.poll(() => stored.value).toBe('369');
-  await userEvent.keyboard('01234001198{Enter}');
+  await type('0', 600);
+  await type('1234001198{Enter}', 20);
   await expect.element(field).toHaveValue('3');
   expect(stored.value).toBe(3);
   await page.getByRole('button', { name: '增加件数' }).click();
   await expect.element(field).toHaveValue('4');
+});
+
+test.each([
+  ['at once', 250],
+  ['a while later', 2000],
+])('a typed count outlives the code that is scanned %s, and says so', async (_, pause) => {
+  const type = keyboard();
+  await field.fill('');
+  await type('12', 150);
+  await type('S', pause);
+  await type('F66000003001{Enter}', 20);
+  await expect.element(field).toHaveValue('12');
+  expect(stored.value).toBe('12');
+  await expect.element(page.getByText('扫到的是条码，「件数」一栏没有改')).toBeVisible();
 });

@@ -174,13 +174,19 @@ test('a double tap takes a typed number and asks for no other', async () => {
 
 test.each([
   ['a gun types into a field takes the place of what stood there', 30, 'SF88000001'],
-  ['somebody types goes on where the field ends', 150, '7788SF88000001'],
+  ['somebody types goes on where the field ends', 150, 'SF7788SF88000001'],
 ])('a number that %s', async (_, pace, taken) => {
   await openAs('packer');
   const field = page.getByRole('textbox', { name: '物流单号' });
-  await field.fill('7788');
-  await keyboard()('SF88000001{Enter}', pace);
-  await expect.element(card(taken)).toBeVisible();
+  const type = keyboard();
+  for (const end of ['{Enter}', '']) {
+    await field.fill('');
+    await type('SF7788', 150);
+    await type('S', 300);
+    await type(`F88000001${end}`, pace);
+    if (end) await expect.element(page.getByRole('article', { name: taken, exact: true })).toBeVisible();
+    else await expect.element(field).toHaveValue(taken);
+  }
 });
 
 test('a number whose deletion got no reply can be scanned anew', async () => {
