@@ -1,32 +1,33 @@
 /**
- * Sheets by which money is paid: refunds, received goods, bills. A sheet names the records that its dialog was opened
- * for, since by then its query may find others; and nobody makes a second one without having read that a first may exist.
+ * Sheets by which money is paid: refunds, received goods, bills. Nobody is paid whom the user has not seen, and nobody
+ * makes a second sheet without having read that a first may exist.
  */
-import { ask, showOverlay, toast } from '@/platform/notices';
+import { ask } from '@/platform/notices';
 import { navigateTo } from '@/platform/pages';
-import { recordsOf } from './records';
-import type { ListReply } from './request';
+import { inBackground, type ResponseEnvelope } from './request';
 
-/** Servers take some 8000 characters of an address. */
-const longestAddress = 7000;
-const mostRecords = 500;
+/** Who is paid by a sheet, as its dialog shows it. */
+interface ShownPayments<Payment> {
+  readonly fetch: () => Promise<ResponseEnvelope<Payment[]>>;
+  readonly shown: readonly Payment[];
+  /** What the user goes by: who, how much, to which account. */
+  readonly partsOf: (payment: Payment) => readonly unknown[];
+  readonly show: (payments: Payment[]) => void;
+}
 
-/** Names all records that the query finds now, for an address; those with an empty name stay out. Nothing, after telling why, when that can't be done. */
-export async function nameListed<Row>(list: (query: object) => Promise<ListReply<Row>>, query: object, nameOf: (row: Row) => string): Promise<string[] | undefined> {
-  const hide = showOverlay();
-  const reply = await list({ ...query, pageNo: 1, pageSize: mostRecords }).catch(() => undefined).finally(hide);
-  if (!reply?.success) return void toast(reply?.message || '名单加载失败，请重试');
-  const records = recordsOf(reply.result);
-  const total = Array.isArray(reply.result) ? records.length : Number(reply.result?.total);
-  const names = records.map(nameOf).filter(Boolean);
-  const { length } = encodeURIComponent(names.join());
-  if (total > records.length || length > longestAddress) {
-    const most = Math.min(mostRecords, Math.floor((names.length * longestAddress) / length) || mostRecords);
-    return void toast(`符合条件的有 ${total || records.length} 条，一张打款表最多 ${most} 条，请先按状态或时间筛选`, { duration: 4000 });
-  }
-  // No names would mean all.
-  if (names.length === 0) return void toast('没有可打款的记录');
-  return names;
+/**
+ * The server makes a sheet of what it finds by then. So the payments are loaded once more before: where others stand now,
+ * the dialog shows them, and the text asks the user to look again.
+ */
+export async function changedPayments<Payment>({ fetch, shown, partsOf, show }: ShownPayments<Payment>): Promise<string | undefined> {
+  const reply = await inBackground(fetch).catch(() => undefined);
+  if (!reply?.success) return reply?.message || '打款名单加载失败，请重试';
+  const now = reply.result ?? [];
+  // They may come in another order.
+  const textOf = (payments: readonly Payment[]) => payments.map((payment) => JSON.stringify(partsOf(payment))).sort().join();
+  if (textOf(now) === textOf(shown)) return undefined;
+  show(now);
+  return '打款名单或金额已变化，请核对后再导出';
 }
 
 /** For `useAction`, where the server makes the sheet: told until it has been read. */

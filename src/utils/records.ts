@@ -11,6 +11,28 @@ export function recordsOf<Item>(result: ListResult<Item> | null | undefined): It
   return records ?? [];
 }
 
+const largestPage = 3000;
+
+/** Every record of a query, each once, however the pages shift meanwhile. Rejects with a message. */
+export async function fetchEvery<Item extends { id?: unknown }, Query extends object>(
+  list: (query: Query & { pageNo: number; pageSize: number }) => Promise<ListReply<Item>>,
+  query: Query,
+  refused: string,
+): Promise<Item[]> {
+  const found = new Map<string, Item>();
+  for (let pageNo = 1; ; pageNo++) {
+    const { success, message, result } = await list({ ...query, pageNo, pageSize: largestPage });
+    if (!success) throw new Error(message || refused);
+    const before = found.size;
+    const records = recordsOf(result);
+    for (const record of records) if (!found.has(String(record.id))) found.set(String(record.id), record);
+
+    const total = (Array.isArray(result) ? 0 : Number(result?.total)) || 0;
+    const complete = total > 0 ? found.size >= total : records.length < largestPage;
+    if (complete || found.size === before) return [...found.values()];
+  }
+}
+
 /** Whether a reply holds the record that was asked for. Only that may be edited: whatever else came would be saved over it. */
 export const isRecord = <Item extends { id?: unknown }>(result: Item | null | undefined, id: string | number): result is Item =>
   String(result?.id) === String(id);

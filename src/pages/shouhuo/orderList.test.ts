@@ -109,7 +109,7 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   await expect.element(card(two!)).toBeVisible();
 });
 
-test('a payout names the orders that the list was asked for, and tells of a refusal', async () => {
+test('a payout goes by what the list was asked for, and tells of a refusal', async () => {
   await open('?mode=3');
   await expect.element(page.getByRole('heading', { name: '散货转寄订单' })).toBeVisible();
   await expect.element(button('移除筛选：商品类型 单品')).toBeVisible();
@@ -126,10 +126,29 @@ test('a payout names the orders that the list was asked for, and tells of a refu
   await vi.waitFor(async () => {
     const [call, ...more] = await requests(`${root}/exportBankPayXls`);
     expect(more).toEqual([]);
-    const listed = recordsOf((await listForwardingOrders({ goodsType: '1', pageNo: 1, pageSize: 500 })).result);
-    expect(call!.query).toEqual({ goodsType: '1', hasUserMerge: '0', groupWay: '1', orderNos: listed.map(({ orderNo }) => orderNo).join() });
+    expect(call!.query).toEqual({ goodsType: '1', hasUserMerge: '0', groupWay: '1' });
     expect((await requests(`${root}/payExportList`)).at(-1)!.query).toEqual({ ...call!.query, type: '3' });
   });
+});
+
+test('nobody is paid unseen: what became due or another amount meanwhile is shown before the sheet is made', async () => {
+  const [order] = await open();
+  await button('支付宝').click();
+  const payments = dialog.getByRole('listitem');
+  await expect.element(payments.first()).toBeVisible();
+  const { length: before } = payments.elements();
+  await changeForwardingOrders('sign', { id: order!.id, signImg: '', signTime: '2026-01-01 10:00:00' });
+  await button('导出', dialog).click();
+  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  expect(payments.elements()).toHaveLength(before + 1);
+
+  await changeForwardingOrders('batchUpdatePrice', { ids: [order!.id], receivePrice: 7777 });
+  await button('导出', dialog).click();
+  await expect.element(payments.filter({ hasText: (7777 * Number(order!.mcount) + Number(order!.shippingFee)).toFixed(2) })).toBeVisible();
+  expect(await requests(`${root}/exportAlipayXls`)).toEqual([]);
+  await button('导出', dialog).click();
+  await expect.element(page.getByText('导出任务已提交')).toBeVisible();
+  expect(await requests(`${root}/exportAlipayXls`)).toHaveLength(1);
 });
 
 test('an order is edited as it stands; what is no number is refused', async () => {

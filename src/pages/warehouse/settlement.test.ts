@@ -182,13 +182,34 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   expect((await requests(`${bills}/exportBank`))[0]!.query).toMatchObject({ ids: two.id, hasUserMerge: '0', fileType: 'xls', bankSelectionStr: expect.stringMatching(`^${two.claimUserId}:\\d+$`) as string });
 });
 
-test('without ticks a payout sheet names the bills that wait for their payment, and none that joins them later', async () => {
+test.each([
+  ['支付宝', 2, 'exportAlipay'],
+  ['银行卡', 1, 'exportBank'],
+])('without ticks a sheet for %s goes by the filter, and pays nobody who was not shown', async (name, channel, path) => {
   await openBills();
-  await button('导出支付宝打款').click();
-  const due = recordsOf((await listSettleBills({ pageNo: 1, pageSize: 500 })).result).filter(({ status, payChannel }) => status === 1 && payChannel === 2);
-  await expect.element(dialog).toHaveTextContent(`共 ${due.length} 张`);
+  const find = async (status: number) =>
+    recordsOf((await listSettleBills({ status, pageNo: 1, pageSize: 500 })).result).filter(({ payChannel }) => payChannel === channel);
+  const told = async () => {
+    const due = await find(1);
+    return `${due.length} 张 / ${yuan(due.reduce((sum, { totalAmount }) => sum + Number(totalAmount), 0))}`;
+  };
+  await button(`导出${name}打款`).click();
+  await expect.element(dialog).toHaveTextContent(await told());
+  const [late] = await find(0);
+  await moveBill('audit', { id: late!.id, pass: true, remark: '' });
   await button('开始导出', dialog).click();
-  await expect.poll(async () => (await requests(`${bills}/exportAlipay`)).map(({ query }) => query.ids)).toEqual([due.map(({ id }) => id).join()]);
+  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  await expect.element(dialog).toHaveTextContent(await told());
+  expect(await requests(`${bills}/${path}`)).toEqual([]);
+
+  // One was chosen and then taken off the list.
+  for (const payee of dialog.getByRole('region').all()) {
+    const cards = payee.getByRole('radio');
+    if (cards.elements().length > 0 && payee.getByRole('radio', { checked: true }).elements().length === 0) await cards.first().click();
+  }
+  await button('开始导出', dialog).click();
+  await expect.poll(async () => (await requests(`${bills}/${path}`)).map(({ query }) => query)).toMatchObject([{ hasUserMerge: '0', fileType: 'xls' }]);
+  expect((await requests(`${bills}/${path}`))[0]!.query).not.toHaveProperty('ids');
 });
 
 test('a claim goes to another owner; its parcels are looked for once more after a question', async () => {

@@ -1,5 +1,5 @@
 /** What the ledger offers: above its cards, on a card, for the selected orders. */
-import { changeForwardingOrders, forwardingOrderApi, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, forwardingOrderApi, type ForwardingOrder } from '@/api/forwarding';
 import { askedChange, formForSelected, forSelected, openForm, showOutcome, withQuery, withWholeResult, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
@@ -7,7 +7,6 @@ import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { openExportRecords, useQueuedExport } from '@/composables/useQueuedExport';
 import { toast } from '@/platform/notices';
-import { nameListed } from '@/utils/payout';
 import { apiGet } from '@/utils/request';
 import type { Ledger } from './context';
 import { copyNumbers } from './copy';
@@ -17,9 +16,7 @@ const exportOrders = useQueuedExport({ call: (query: object) => apiGet(`${forwar
 
 const openPayout = (type: 2 | 3) =>
   withWholeResult(async (query: object, { dialogs }: Ledger) => {
-    const orderNos = await nameListed(listForwardingOrders, query, ({ orderNo }: ForwardingOrder) => orderNo ?? '');
-    const props = { type, query: { ...query, orderNos: orderNos?.join() } };
-    if (orderNos && (await dialogs.open(() => import('./PayoutDialog.vue'), props))) openExportRecords();
+    if (await dialogs.open(() => import('./PayoutDialog.vue'), { type, query })) openExportRecords();
   });
 
 export const tools: readonly ListTool<Ledger>[] = [

@@ -1,10 +1,9 @@
 /** How a bill goes on: audited, paid, or given up. */
-import { isBillIn, listSettleBills, moveBill, payChannels, type SettleBill } from '@/api/settlement';
+import { isBillIn, moveBill, payChannels, type SettleBill } from '@/api/settlement';
 import { showOutcome, showsOutcome } from '@/components/batch/actions';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
-import { nameListed } from '@/utils/payout';
 import { requirePermission, type NamedPermission } from '@/utils/permissions';
 import type { BillList } from './context';
 
@@ -76,21 +75,15 @@ function payoutFault(ticked: readonly SettleBill[], channel: number): string | u
   return ticked.some(inState(1)) ? undefined : '只有「待打款」的结算单可以导出';
 }
 
-/** All bills of this channel that wait for their payment under the filter. */
-const findDue = (query: object, channel: number): Promise<string[] | undefined> =>
-  nameListed(listSettleBills, { status: 1, ...query }, (bill: SettleBill) => (isBillIn(bill, 1) && Number(bill.payChannel) === channel ? String(bill.id) : ''));
-
-export async function openPayout(page: BillList, channel: 1 | 2): Promise<void> {
+export function openPayout(page: BillList, channel: 1 | 2): void {
   if (!requirePermission(mayList)) return;
   if (page.exporting.value) return toast('导出进行中，请稍候');
   const target = page.requireTarget();
   if (!target) return;
-  const { loaded: ticked, query } = target;
-  const fault = payoutFault(ticked, channel);
+  const { loaded, query } = target;
+  const fault = payoutFault(loaded, channel);
   if (fault) return toast(fault);
-  const due = ticked.filter(inState(1)).map(({ id }) => id);
-  const ids = ticked.length > 0 ? due : await findDue(query, channel);
-  if (!ids) return;
-  const ignored = ticked.length > 0 ? ticked.length - due.length : undefined;
-  void page.dialogs.open(() => import('./PayoutDialog.vue'), { channel, ids, ignored, exporting: page.exporting });
+  const ids = loaded.filter(inState(1)).map(({ id }) => id);
+  const ticked = loaded.length > 0 ? { ids, ignored: loaded.length - ids.length } : undefined;
+  void page.dialogs.open(() => import('./PayoutDialog.vue'), { channel, query, ticked, exporting: page.exporting });
 }

@@ -2,7 +2,7 @@
 import { listOrdersQuietly, type Order, type OrderQuery } from '@/api/order';
 import type { Id } from '@/api/values';
 import { showOverlay, toast } from '@/platform/notices';
-import { recordsOf } from '@/utils/records';
+import { fetchEvery } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import type { OrderTarget } from '../context';
 
@@ -14,23 +14,8 @@ export async function findOrderIds(query: OrderQuery): Promise<readonly Id[] | u
   return undefined;
 }
 
-const recordsPageSize = 3000;
-
-/** Every order of a query, each once, however the pages shift meanwhile. Rejects with a message. */
-export async function fetchAllQueryOrders(query: OrderQuery): Promise<Order[]> {
-  const found = new Map<string, Order>();
-  for (let pageNo = 1; ; pageNo++) {
-    const { success, message, result } = await listOrdersQuietly({ ...query, pageNo, pageSize: recordsPageSize });
-    if (!success) throw new Error(message || '获取订单失败');
-    const before = found.size;
-    const records = recordsOf(result);
-    for (const order of records) if (!found.has(String(order.id))) found.set(String(order.id), order);
-
-    const total = (Array.isArray(result) ? 0 : Number(result?.total)) || 0;
-    const complete = total > 0 ? found.size >= total : records.length < recordsPageSize;
-    if (complete || found.size === before) return [...found.values()];
-  }
-}
+/** Every order of a query. Rejects with a message. */
+export const fetchAllQueryOrders = (query: OrderQuery): Promise<Order[]> => fetchEvery(listOrdersQuietly, query, '获取订单失败');
 
 /**
  * The record of every order of the target as it stands now: a card may show as payable what somebody has paid since.

@@ -82,6 +82,27 @@ test('payments are confirmed only as they stand on the screen', async () => {
   expect(sheet!.userBankSelections).toContainEqual(expect.objectContaining({ currentBankId: second }));
 });
 
+test('a payee without a card comes into view; a payment that has changed is shown before it is made', async () => {
+  const payees = '/quenta/qntUserBankInfo/listSelectionByOrderParams';
+  const row = (id: number, more: object = {}) => ({ id, label: `客户 ${id}`, refundMoney: 10, options: [{ value: 5, text: '招商银行 1234' }, { value: 6, text: '建设银行 5678' }], ...more });
+  const rows = (...last: object[]) => ({ path: payees, body: { success: true, result: [...Array.from({ length: 20 }, (_, index) => row(index)), ...last] } });
+  await nextRequest(rows(row(20, { currentBankId: 9 })));
+  await chooseExport('导出银行卡打款');
+  const open = dialog.getByRole('article', { name: '客户 20' });
+  await expect.element(open).not.toBeInViewport();
+  await press('确认导出');
+  await expect.element(page.getByText('请为「客户 20」选择收款卡')).toBeVisible();
+  await expect.element(open).toBeInViewport();
+
+  await open.getByRole('combobox').selectOptions('建设银行 5678');
+  await nextRequest(rows(row(20, { currentBankId: 9, refundMoney: 12 })));
+  await press('确认导出');
+  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  await expect.element(open).toHaveTextContent('12');
+  await expect.element(open.getByRole('combobox')).toHaveValue('6');
+  expect(await requests('/quenta/qntUserBankInfo/updateUserSelectBank')).toEqual([]);
+});
+
 test('whoever got no reply for a payout sheet reads where to look before he makes another one', async () => {
   await chooseExport('导出支付宝打款');
   await expect.element(dialog).toHaveTextContent(/当前查询的全部 \d+ 条订单/);

@@ -122,7 +122,7 @@ export interface UserBankSelection {
   currentBankId?: Id | null;
 }
 
-const isOffered = ({ options, currentBankId }: UserBankSelection): boolean =>
+export const hasOfferedCard = ({ options, currentBankId }: UserBankSelection): boolean =>
   !options?.length || options.some(({ value }) => String(value) === String(currentBankId));
 
 /** The card that the server keeps for the customer, else the first one. */
@@ -131,10 +131,13 @@ export const withCard = (payee: UserBankSelection): UserBankSelection => ({
   currentBankId: payee.currentBankId || String(payee.options?.[0]?.value ?? ''),
 });
 
+/** What the user goes by, beside the card that he chooses. */
+export const partsOfPayee = ({ id, label, refundMoney, options }: UserBankSelection): readonly unknown[] => [id, label, Number(refundMoney), options];
+
 /** Nobody is paid to a card that the user has not seen. */
 export function payeeError(payees: readonly UserBankSelection[]): string | undefined {
   if (payees.length === 0) return '没有需要打款的客户';
-  const other = payees.find((payee) => !isOffered(payee));
+  const other = payees.find((payee) => !hasOfferedCard(payee));
   return other && `请为「${other.label || '-'}」选择收款卡`;
 }
 
