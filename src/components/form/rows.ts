@@ -104,10 +104,12 @@ interface SearchControl<Form> extends OptionControl<Form, SelectOption> {
   readonly noMatchText?: string;
 }
 
-interface SwitchControl {
+interface SwitchControl<Form> {
   readonly kind: 'switch';
   /** What the form holds while it is off and on, where that is not false and true. */
   readonly values?: readonly [off: string | number, on: string | number];
+  /** How it stands where other fields have a say. What was chosen itself stays in the form. */
+  readonly on?: (form: Form) => boolean;
 }
 
 /** Of a date on which something hangs: it can be changed, but not emptied. A required one is always kept. */
@@ -175,7 +177,7 @@ type Control<Form> =
   | ChoiceControl<Form>
   | SelectControl<Form>
   | SearchControl<Form>
-  | SwitchControl
+  | SwitchControl<Form>
   | DateControl<Form>
   /** "YYYY-MM-DD HH:mm:00"; a time without a day gets today's, or the one named here. */
   | ({ readonly kind: 'dateTime'; readonly withoutDay?: string } & Kept)

@@ -200,3 +200,30 @@ test.each([
   await page.getByRole('button', { name: '重试' }).click();
   await expect.element(field('产品名')).toHaveValue(fromUpstream.name);
 });
+
+test('what a tap by mistake changes comes back with the tap that takes it back, and the form tells which numbers have gone', async () => {
+  await openApp(`/pages/product/form?id=${own.id}`, { as: 'owner' });
+  await section('返款');
+  await expect.element(field('代理')).toBeVisible();
+  const agents = (field('代理').element() as HTMLInputElement).value;
+  await page.getByRole('radio', { name: '固定金额', exact: true }).click();
+  await expect.element(field('默认固定金额')).toHaveValue('');
+  await expect.element(field('代理')).toHaveValue('');
+  await expect.element(page.getByText('原来的折扣不能当作固定金额用')).toBeVisible();
+  await page.getByRole('radio', { name: '报单金额*(1-折扣)', exact: true }).click();
+  await expect.element(field('默认折扣')).toHaveValue('0.92');
+  await expect.element(field('代理')).toHaveValue(agents);
+
+  await section('报单');
+  const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+  await expect.element(toggle('收集物流单号')).not.toBeChecked();
+  await toggle('收集运费').click();
+  await expect.element(toggle('收集物流单号')).toBeChecked();
+  await expect.element(toggle('收集物流单号')).toBeDisabled();
+  await toggle('收集运费').click();
+  await expect.element(toggle('收集物流单号')).not.toBeChecked();
+
+  await save.click();
+  await vi.waitFor(async () => expect(await sent('edit')).toHaveLength(1));
+  expect((await sent('edit'))[0]).toMatchObject({ refundCalWay: '1', inRefundCalWay: '1', discount: 0.92, hasCollectTrafficNo: 0, hasUpdateDiscount: '0' });
+});

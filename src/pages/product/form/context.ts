@@ -17,6 +17,7 @@ import { apiPost, inBackground, type ResponseEnvelope } from '@/utils/request';
 import { parseBuyLinks, toBuyLinkRow, toBuyUrl, type BuyLinkRow } from './basic/buy-links';
 import { recalcLeftQuota } from './quota/quotas';
 import { upperSkusIn, type UpperSkus } from './quota/skus';
+import { useRefundWays } from './refund/ways';
 import { applyProductDefaultsJson, createProductFormDefaults, toProductForm, type ProductForm } from './record';
 import type { ProductDraft } from './save/draft';
 import type { SectionKey } from './sections';
@@ -28,9 +29,10 @@ async function startProduct(): Promise<ProductForm> {
     loadDepartFeature().catch(() => undefined),
     listProjects({ pageNo: 1, pageSize: 100 }).catch(() => undefined),
   ]);
-  const form = createProductFormDefaults();
+  const form = { ...createProductFormDefaults(), inRefundCalWay: '' };
   const json = feature?.success && feature.result?.productSettingDefaultValue;
   if (json && !applyProductDefaultsJson(form, json)) toast('产品默认值配置解析失败');
+  form.inRefundCalWay ||= form.refundCalWay;
   recalcLeftQuota(form);
   const [project, ...others] = recordsOf(projects?.success ? projects.result : undefined);
   if (project && others.length === 0) Object.assign(form, { projectId: String(project.id), projectName: project.name ?? '' });
@@ -40,6 +42,7 @@ async function startProduct(): Promise<ProductForm> {
 /** `id` is empty for a new product. */
 export function createProductPage(id: string) {
   const draft: ProductDraft = reactive({ form: createProductFormDefaults(), companiesLoaded: id === '' });
+  const ways = useRefundWays(draft);
   const upperSkus = shallowRef<UpperSkus>({ exist: false, rows: [] });
   const storedLinks = shallowRef<BuyLinkRow[]>();
   const buyCheckReason = ref('');
@@ -57,7 +60,9 @@ export function createProductPage(id: string) {
   }
   const product = useLoad(fetchForm, (form) => {
     draft.form = form!;
-    if (id !== '') draft.before = { form: JSON.parse(JSON.stringify(form)) as ProductForm };
+    const opened = JSON.parse(JSON.stringify(form)) as ProductForm;
+    if (id === '') draft.start = opened;
+    else draft.before = { form: opened };
     begin();
   });
 
@@ -78,8 +83,8 @@ export function createProductPage(id: string) {
       },
     );
   const parts = {
-    roleDiscounts: useStored(storedParts.roleDiscounts),
-    roleProfits: useStored(storedParts.roleProfits),
+    roleDiscounts: useStored(storedParts.roleDiscounts, () => ways.takeRoles('refundCalWay')),
+    roleProfits: useStored(storedParts.roleProfits, () => ways.takeRoles('inRefundCalWay')),
     companies: useStored(storedParts.companies, () => (draft.companiesLoaded = true)),
     skus: useStored(storedParts.skus, (info) => info && (upperSkus.value = upperSkusIn(info))),
     texts: useStored(storedParts.texts),
@@ -111,6 +116,7 @@ export function createProductPage(id: string) {
     draft,
     product,
     parts,
+    wayNumbers: ways.numbers,
     upperSkus,
     /** Those of a stored product are records of their own; a new one takes them along in its `buyUrl`. */
     buyLinks: computed({

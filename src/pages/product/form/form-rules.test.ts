@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseBuyLinks } from './basic/buy-links';
 import { companyPercentTotal } from './basic/companies';
-import { followRefundWay, followReportSwitches } from './interlocks';
 import { recalcLeftQuota, recalcTotalQuota, todayLeftQuota } from './quota/quotas';
 import { addSkuRow, isSkuInfo, shownSkuRows, skuQuotaText, skusToSend, takeSkuInfo, upperSkusIn, type SkuInfo } from './quota/skus';
 import { toProductForm, type ProductForm } from './record';
@@ -10,15 +9,6 @@ import { upperEntryLink, upperEntryPreview } from './upper/channel';
 const formOf = (change: Partial<ProductForm>): ProductForm => ({ ...toProductForm({ id: 7 }), ...change });
 
 test.each<[string, (form: ProductForm) => void, Partial<ProductForm>, Partial<ProductForm>]>([
-  ['freight wants a waybill', followReportSwitches, { hasCollectFreightFee: true }, { hasCollectTrafficNo: true }],
-  ['no waybill, no courier', followReportSwitches, { hasCollectExpressCompany: true }, { hasCollectExpressCompany: false }],
-  [
-    'brushing wants an address',
-    followReportSwitches,
-    { hasShuahuo: true, hasCollectExpressCompany: true, reportAddressCount: '' },
-    { reportAddressCount: '1', hasCollectTrafficNo: true, hasCollectExpressCompany: true },
-  ],
-  ['the upstream pays alike', followRefundWay, { refundCalWay: '9', hasCollectMcount: true }, { inRefundCalWay: '9', hasCollectMcount: false }],
   ['quota used up', recalcLeftQuota, { totalLimitMoney: '500', orderActualMoney: '620' }, { leftLimitMoney: '0' }],
   ['cents', recalcLeftQuota, { totalLimitMoney: '100', orderActualMoney: '99.9' }, { leftLimitMoney: '0.1' }],
   ['pieces', recalcLeftQuota, { limitType: '1', totalLimitMoney: '100', orderTotalCount: '30' }, { leftLimitMoney: '70' }],

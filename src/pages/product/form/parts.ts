@@ -1,4 +1,5 @@
 /** What the tables of the sections can't say: cards and controls of their own, by the keys of cards and rows. */
+import { h } from 'vue';
 import type { FormParts } from '@/components/form/cards';
 import BuyLinksField from './basic/BuyLinksField.vue';
 import CompaniesCard from './basic/CompaniesCard.vue';
@@ -10,6 +11,7 @@ import LongTextField from './other/LongTextField.vue';
 import SkusCard from './quota/SkusCard.vue';
 import type { FormKey } from './record';
 import RefundRulesField from './refund/RefundRulesField.vue';
+import RefundWayNote from './refund/RefundWayNote.vue';
 import RoleDiscountsCard from './refund/RoleDiscountsCard.vue';
 import AmountRangeField from './report/AmountRangeField.vue';
 import BuyCheckNote from './report/BuyCheckNote.vue';
@@ -22,7 +24,11 @@ import UpperQuotaField from './upper/UpperQuotaField.vue';
 export const productFormParts: FormParts = {
   cards: { templates: TemplatesCard, companies: CompaniesCard, skus: SkusCard, roleDiscounts: RoleDiscountsCard },
   asides: { channel: UpperEntryButton },
-  feet: { limits: BuyCheckNote },
+  feet: {
+    limits: BuyCheckNote,
+    refundWay: () => h(RefundWayNote, { way: 'refundCalWay' }),
+    upperRefund: () => h(RefundWayNote, { way: 'inRefundCalWay' }),
+  },
   rows: {
     goodsId: GoodsField,
     singleCompanyId: SingleCompanyField,

@@ -11,7 +11,6 @@ import { isFlagOn } from '@/utils/format';
 import { exactNumber } from '@/utils/numbers';
 import { hasScopedPermission } from '@/utils/permissions';
 import { asText, listFrom } from '@/utils/records';
-import { collectNeededTrafficNo } from './interlocks';
 import { normalizeSkuRows } from './quota/skus';
 
 interface Field<Value> {
@@ -199,15 +198,13 @@ export function createProductFormDefaults(): ProductForm {
 
 /** A stored product. */
 export function toProductForm(product: Product): ProductForm {
-  const form: ProductForm = {
+  return {
     ...formOf((key, { read }) => read(product[key])),
     id: String(product.id),
     projectName: product.projectId_dictText || product.projectName || '',
     upperReportName: productUpperName(product),
     upperPlatformName: productPlatformName(product),
   };
-  collectNeededTrafficNo(form);
-  return form;
 }
 
 /**
@@ -223,7 +220,6 @@ export function applyProductDefaultsJson(form: ProductForm, json: string): boole
   }
   const named = new Set(Object.keys(settings));
   Object.assign(form, Object.fromEntries(all.filter(([key]) => named.has(key)).map(([key, { read }]) => [key, read(settings[key])])));
-  collectNeededTrafficNo(form);
   return true;
 }
 

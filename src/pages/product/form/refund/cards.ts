@@ -1,7 +1,6 @@
 import { refundWayHintInForm, refundWays, refundWayWord } from '@/api/product-rules';
 import { isNumberOrEmpty } from '@/utils/numbers';
 import { column, columnShown, configuredText, type FormCard } from '../card';
-import { followRefundWay } from '../interlocks';
 import type { ProductForm } from '../record';
 import { mostRefundRules } from './refund-rules';
 
@@ -20,7 +19,6 @@ export const refundCards: readonly FormCard[] = [
         kind: 'choice',
         options: refundWays,
         permission: column('refundCalWay_dictText'),
-        changed: followRefundWay,
       },
       {
         key: 'discount',

@@ -1,18 +1,12 @@
 import { hiddenReportFieldOptions } from '@/api/product-rules';
 import { isNumberOrEmpty } from '@/utils/numbers';
-import { column, columnShown, type FormCard, type ProductRow } from '../card';
-import { followReportSwitches, isDiscountRefundWay, isPieceReceiveMode, mayCollectExpressCompany, needsTrafficNo } from '../interlocks';
+import { column, columnShown, type FormCard } from '../card';
+import { collectsCount, collectsTrafficNo, isDiscountRefundWay, isPieceReceiveMode, needsTrafficNo, showAddress } from '../interlocks';
 import type { FormKey } from '../record';
 
-const collects = (key: FormKey, label: string, hint?: string): ProductRow => ({
-  key,
-  label,
-  hint,
-  kind: 'switch',
-  changed: followReportSwitches,
-});
+const collects = (key: FormKey, label: string, hint?: string) => ({ key, label, hint, kind: 'switch' }) as const;
 /** Most have a column of their own. */
-const collectsOwn = (key: FormKey, label: string, hint?: string): ProductRow => ({
+const collectsOwn = (key: FormKey, label: string, hint?: string) => ({
   ...collects(key, label, hint),
   permission: column(`${key}_dictText`),
 });
@@ -29,6 +23,7 @@ export const reportCards: readonly FormCard[] = [
       {
         ...collects('hasCollectMcount', '收集件数', '按折扣时需勾选；到手价、固定金额默认收集，不受此开关控制'),
         disabled: (form) => !isDiscountRefundWay(form),
+        on: collectsCount,
       },
       collectsOwn('hasCollectCommentImg', '收集评价图'),
       collectsOwn('hasCollectGuanguangImg', '收集逛逛图'),
@@ -36,10 +31,11 @@ export const reportCards: readonly FormCard[] = [
       {
         ...collectsOwn('hasCollectTrafficNo', '收集物流单号', '勾选收集运费/刷货产品/已返款可填物流时强制开启'),
         disabled: (form) => isPieceReceiveMode(form) || needsTrafficNo(form),
+        on: collectsTrafficNo,
       },
       {
         ...collects('hasCollectExpressCompany', '收集快递公司', '填写物流单号时需同时选择快递公司'),
-        shown: (form) => mayCollectExpressCompany(form) && columnShown('hasCollectExpressCompany_dictText')(),
+        shown: (form) => collectsTrafficNo(form) && columnShown('hasCollectExpressCompany_dictText')(),
       },
       collectsOwn('syncTrafficNoToUpper', '物流单同步给上级', '推单时同步物流单号，需上级产品也开启收集物流单号'),
       collectsOwn('hasCollectFreightFee', '收集运费', '运费参与返款计算，在原返款基础上加上该值'),
@@ -50,7 +46,7 @@ export const reportCards: readonly FormCard[] = [
       collectsOwn('hasSupportUpdatePrice', '支持修改金额', '客户可在报单查单页修改金额'),
       { ...collects('hasPremiseDiscount', '报单时填折扣', '报单时要求填写折扣'), permission: column('hasPremiseDiscount') },
       collectsOwn('hasRefundedUploadOverImg', '已返款支持传完成图'),
-      collectsOwn('hasShuahuo', '刷货产品'),
+      { ...collectsOwn('hasShuahuo', '刷货产品'), changed: showAddress },
       {
         key: 'reportAddressCount',
         label: '展示地址数',

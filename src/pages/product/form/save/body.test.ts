@@ -156,6 +156,14 @@ test.each<[Partial<ProductForm>, object]>([
   expect(sent(create(change))).toMatchObject(expected);
 });
 
+test('what a condition hides is saved as it was', () => {
+  const hidden: Partial<ProductForm> = { refundCalWay: '1', customerServiceCashback: '5', visibleRange: '1', whiteUserList: '1,2', reportAddressCount: '9', hasCloseAutoPush: true };
+  expect(sent(edit({ visibleRange: 2, whiteUserList: '7', reportAddressCount: 3 }, hidden))).toMatchObject({ whiteUserList: '7', reportAddressCount: 3, hasCloseAutoPush: false });
+  const body = sent({ ...create({ ...hidden, totalLimitMoney: '800', leftLimitMoney: '800' }), start: createProductFormDefaults() });
+  expect(body).toMatchObject({ leftLimitMoney: 800, reportAddressCount: 1, hasCloseAutoPush: false });
+  expect(['customerServiceCashback', 'whiteUserList'].filter((key) => key in body)).toEqual([]);
+});
+
 test('an emptied field stays away', () => {
   const emptied = { discount: '', startTime: '', projectId: '', reportHiddenFields: [] };
   const body = sent(edit(stored, emptied));
@@ -190,7 +198,6 @@ test('a department decides how new products start', () => {
     inRefundCalWay: '4',
     hasShelf: false,
     hasShuahuo: true,
-    hasCollectTrafficNo: true,
     reportHiddenFields: ['price'],
   });
   expect(applyProductDefaultsJson(form, '{hasShelf: 1}')).toBe(false);

@@ -7,6 +7,7 @@ import { skusError } from '../quota/skus';
 import { refundWordOf } from '../refund/cards';
 import { refundRulesError } from '../refund/refund-rules';
 import { roleValuesError } from '../refund/role-values';
+import { missingRoles } from '../refund/ways';
 import { productFormSections, type SectionKey } from '../sections';
 import type { ProductDraft } from './draft';
 
@@ -44,6 +45,7 @@ export const faultBeforeSending = (draft: ProductDraft, skuLoad: LoadState, text
           ['quota', skusError(draft.form)],
         ] as const)
       : []),
+    ['refund', missingRoles(draft).length > 0 && '用户类型的设置加载失败，请重试后再保存'],
     ['basic', draft.companiesLoaded && productCompaniesError(draft.form)],
     ['other', textLoad !== 'done' && '报单页内容加载失败，请重试后再保存'],
   ]);

@@ -6,6 +6,7 @@ import type { ProductPage } from '../context';
 import { countReported } from '../quota/quotas';
 import { toProductForm, type ProductForm } from '../record';
 import { roleOf } from '../refund/role-values';
+import { wayKeys, wayUnits } from '../refund/ways';
 import { storedParts, type StoredPart } from '../stored';
 import type { ProductDraft, ProductValues } from './draft';
 
@@ -28,8 +29,7 @@ type Flat = ProductForm & Omit<ProductValues, 'form'>;
 const flat = ({ form, roleDiscounts, roleProfits }: ProductValues): Flat => ({ ...form, roleDiscounts, roleProfits });
 
 const units: Together<Flat> = [
-  ['refundCalWay', 'discount', 'peerDiscount', 'agentDiscount', 'terminalDiscount', 'roleDiscounts'],
-  ['inRefundCalWay', 'inDiscount', 'managerInDiscount', 'profitDiscount', 'roleProfits'],
+  ...wayKeys.map((way) => [way, ...wayUnits[way].amounts, wayUnits[way].roles]),
   ['limitType', 'totalLimitMoney', 'leftLimitMoney', 'dayLimitMoney'],
 ];
 const together: Together<Flat> = [

@@ -13,4 +13,6 @@ export interface ProductDraft extends ProductValues {
   companiesLoaded: boolean;
   /** As they were loaded; absent for a new product. */
   before?: ProductValues;
+  /** With what a new product began. */
+  start?: ProductForm;
 }

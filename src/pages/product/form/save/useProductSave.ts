@@ -7,6 +7,7 @@ import { handOver } from '@/utils/handover';
 import { recordsOf } from '@/utils/records';
 import { apiPost, apiPut, NotSent, succeeded } from '@/utils/request';
 import type { ProductPage } from '../context';
+import { missingRoles } from '../refund/ways';
 import { lacksUpperAccount } from '../upper/channel';
 import { productBody } from './body';
 import { faultBeforeQuestions, faultBeforeSending, type ProductFault } from './checks';
@@ -46,6 +47,7 @@ export function useProductSave(
 
   async function checkedBody(): Promise<Record<string, unknown>> {
     await loaded();
+    await Promise.all(missingRoles(draft).map((key) => parts[key].load()));
     refuse(faultBeforeQuestions(draft));
     const question = { title: '确认保存', content: '检测到上级报单链接是本系统报单链接，但未选择报单上级。确认继续保存吗？' };
     if (lacksUpperAccount(draft.form) && !(await ask(question))) throw new NotSent();

@@ -67,6 +67,20 @@ test('discounts: hidden roles travel unchanged, and orders follow only where the
   expect(body!.userDiscounts).toMatchObject([{ userId: 1, discount: 0.92 }]);
 });
 
+test('discounts: another refund way empties what would be another number under it, and put back brings it back', async () => {
+  await openProducts();
+  const dialog = await open(own.card, '0.92', /^折扣设置/);
+  const numbers = () => dialog.getByRole('textbox').elements().map((field) => (field as HTMLInputElement).value);
+  await expect.element(dialog.getByRole('radio').first()).toBeEnabled();
+  const before = numbers();
+  expect(before.filter(Boolean).length).toBeGreaterThan(2);
+  await dialog.getByText('报单金额-到手价*件数').click();
+  expect(numbers().filter(Boolean)).toEqual([]);
+  await expect.element(dialog).toHaveTextContent('原来的折扣不能当作到手价用');
+  await dialog.getByText('报单金额*(1-折扣)').click();
+  expect(numbers()).toEqual(before);
+});
+
 test('discounts that could not be loaded are not saved over', async () => {
   await openProducts();
   await nextRequest({ path: '/quenta/userProductLimitConfig/list', status: 500 });
