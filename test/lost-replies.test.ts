@@ -151,3 +151,50 @@ test.each<Addition>([
   await button('取消', question).click();
   await vi.waitFor(async () => expect(await requests(path)).toHaveLength(1));
 });
+
+interface Correction {
+  readonly path: string;
+  readonly address: string;
+  /** Opens the dialog that changes it. */
+  readonly open: () => Promise<void>;
+  readonly field: string;
+}
+
+test.each<[string, Correction]>([
+  [
+    'the number of a parcel',
+    {
+      path: '/quenta/warehouse/barcode/updateNo',
+      address: '/pages/warehouse/barcodeList',
+      open: () => button('改单号', cards).first().click(),
+      field: '新单号',
+    },
+  ],
+  [
+    'the name of a file',
+    {
+      path: '/quenta/warehouse/group/rename',
+      address: '/pages/tabbar/warehouse',
+      async open() {
+        await page.getByRole('button', { name: /^文件 可复美套装 / }).click({ button: 'right' });
+        await button(/^重命名/).click();
+      },
+      field: '名称',
+    },
+  ],
+])('%s that was mistyped, and then put back, is put back on the server, too', async (_, { path, address, open, field }) => {
+  await openApp(address, { as: 'owner' });
+  await open();
+  const text = dialog.getByRole('textbox', { name: field });
+  await expect.element(text).toBeVisible();
+  const former = (text.element() as HTMLInputElement).value;
+  await text.fill(`${former}9`);
+  await nextRequest({ path, abort: 'afterwards' });
+  await button('保存', dialog).click();
+  await told();
+  await text.fill(former);
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const sent = (await requests(path)).map(({ body }) => Object.values(body as object).at(-1));
+  expect(sent).toEqual([`${former}9`, former]);
+});
