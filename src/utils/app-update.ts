@@ -81,7 +81,8 @@ export async function checkAppUpdate(force = false): Promise<AppVersionInfo | Fa
   const info: AppVersionInfo = {
     failed: false,
     hasUpdate: isNewer && Boolean(offered.hasUpdate),
-    forceUpdate: isNewer && Boolean(offered.forceUpdate),
+    // A browser has nothing to install: what can't be put aside would lock its user out for good.
+    forceUpdate: isNewer && Boolean(offered.forceUpdate) && Boolean(nativeShell()),
     latestVersionName: offered.latestVersionName ?? '',
     latestVersionCode,
     downloadUrl: isWebAddress(offered.downloadUrl ?? '') ? offered.downloadUrl! : '',

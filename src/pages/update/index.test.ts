@@ -35,7 +35,7 @@ afterEach(() => {
   delete window.velquoShell;
 });
 
-test('an offered update is shown after the start and can be put aside, a forced one cannot', async () => {
+test('an offered update is shown after the start and can be put aside, a forced one only in a browser', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   await openOffer('optional', '/pages/tabbar/mine');
   vi.advanceTimersByTime(1500);
@@ -45,6 +45,11 @@ test('an offered update is shown after the start and can be put aside, a forced 
   expect(topRoute()).toBe('pages/tabbar/mine');
 
   await tellServer('version', { offer: 'forced' });
+  vi.advanceTimersByTime(30_000);
+  await autoCheckAppUpdate();
+  expect(topRoute()).toBe('pages/tabbar/mine');
+
+  installPackages();
   vi.advanceTimersByTime(30_000);
   await autoCheckAppUpdate();
   await expect.element(page.getByText('强制更新')).toBeVisible();
@@ -72,6 +77,7 @@ test('who leaves the offer while it still loads is not called back', async () =>
 
 test('a forced update outlives the end of an old session', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  installPackages();
   await openOffer('forced', '/pages/tabbar/mine');
   vi.advanceTimersByTime(1500);
   await expect.element(page.getByText('强制更新')).toBeVisible();
