@@ -53,7 +53,7 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
   let running = false;
   const { refused = '操作失败', failed, tellFailure = toast } = options;
 
-  async function mayAddAgain(added: NonNullable<typeof options.added>, args: Args): Promise<boolean> {
+  async function mayAddAgain(added: NonNullable<typeof options.added>, args: Args): Promise<boolean | undefined> {
     busy.value = true;
     let name: string | undefined;
     try {

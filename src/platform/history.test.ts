@@ -71,7 +71,7 @@ test('a question is cancelled first', async () => {
   navigateTo('/form');
   const answer = ask({ title: '删除？' });
   await pressBack();
-  expect(await answer).toBe(false);
+  expect(await answer).toBeUndefined();
   expect(keeps).not.toHaveBeenCalled();
   expect(top()).toBe('/form');
 });

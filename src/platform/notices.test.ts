@@ -20,7 +20,7 @@ test('questions wait for each other and take their own answers', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button')).toHaveTextContent('知道了');
   await page.getByRole('button').click();
-  expect(await Promise.all(answers)).toEqual([false, true, false, true]);
+  expect(await Promise.all(answers)).toEqual([false, true, undefined, true]);
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 

@@ -42,7 +42,7 @@ export interface Question {
 
 interface AskedQuestion extends Question {
   readonly id: number;
-  readonly answer: (yes: boolean) => void;
+  readonly answer: (yes?: boolean) => void;
 }
 
 let lastQuestionId = 0;
@@ -50,8 +50,8 @@ let lastQuestionId = 0;
 const questions = shallowReactive<AskedQuestion[]>([]);
 export const currentQuestion = computed<AskedQuestion | undefined>(() => questions[0]);
 
-/** True when the user confirms. */
-export function ask(question: Question): Promise<boolean> {
+/** True when the user confirms; nothing when they leave without an answer, as by the phone's back key. */
+export function ask(question: Question): Promise<boolean | undefined> {
   return new Promise((resolve) => {
     const asked: AskedQuestion = {
       ...question,
@@ -67,9 +67,9 @@ export function ask(question: Question): Promise<boolean> {
   });
 }
 
-/** Answers what is being asked as the user's back does. */
+/** Leaves what is being asked as the user's back does. */
 export function cancelQuestions(): void {
-  while (questions[0]) questions[0].answer(false);
+  while (questions[0]) questions[0].answer();
 }
 
 interface Overlay {

@@ -76,7 +76,7 @@ test('a relaunch closes what lies over the pages', async () => {
   const answer = ask({ title: '删除？' });
   const pictures = previewImages(['/static/app-icon.png']);
   relaunch('/mine');
-  expect(await answer).toBe(false);
+  expect(await answer).toBeUndefined();
   await pictures;
   await settled();
   expect(log.at(-1)).toBe('/mine show');

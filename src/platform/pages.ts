@@ -160,7 +160,7 @@ export function navigateBack(delta = 1): boolean {
  */
 export function pressBack(): 'kept' | 'back' | 'last' {
   if (currentQuestion.value) {
-    currentQuestion.value.answer(false);
+    currentQuestion.value.answer();
     return 'kept';
   }
   if (overlayHolds.value) return 'kept';

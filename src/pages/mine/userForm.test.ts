@@ -60,6 +60,22 @@ test('another type and another employee ask what else is to change, and no answe
   expect(body).not.toHaveProperty('password');
 });
 
+test('the way back from a question gives the save up; a state can be chosen, but not emptied', async () => {
+  await open('2');
+  const state = page.getByRole('combobox', { name: '状态' });
+  await state.selectOptions('禁用');
+  expect([...(state.element() as HTMLSelectElement).options].map(({ text }) => text)).toEqual(['禁用', '启用']);
+  await page.getByRole('combobox', { name: '用户类型' }).selectOptions('代理');
+  await button('保存').click();
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  history.back();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await button('保存').click();
+  await answer('同步');
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await sent(`${root}/edit`)).toEqual([expect.objectContaining({ state: '0', hasUpdateOrder: 1 })]);
+});
+
 test('what the record holds as nothing goes back as nothing, and a cleared remark stays cleared', async () => {
   const stored = { id: '3', account: '13800000003', roleId: '99', roleId_dictText: '老用户', userType: null, state: null, channelSource: null, alipayName: '王', alipayAccount: 'w', note: '旧备注' };
   await openApp('/pages/tabbar/mine', { as: 'owner' });

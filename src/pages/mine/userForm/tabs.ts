@@ -87,8 +87,8 @@ export const userFormTabs = (options: CustomerOptions, stored: Stored): readonly
           flag('autoAdjustCompany', '自动调整公司', '纳税人分类为一般纳税人时可开启', { shown: ({ taxPayerType }) => Number(taxPayerType) === 1 }),
           select(stored, 'channelSource', '渠道来源', options.channelSources),
           select(stored, 'hasSupportInvoice', '能否开票', options.invoicing),
-          // The back office ties it to the column of bank cards.
-          select(stored, 'state', '状态', options.states, column('bankCardNumber')),
+          // The back office ties it to the column of bank cards. It can't be emptied: that would shut the customer out.
+          { key: 'state', label: '状态', kind: 'select', options: options.states, permission: column('bankCardNumber'), unlisted: unlisted(stored, 'state') },
         ],
       },
     ],

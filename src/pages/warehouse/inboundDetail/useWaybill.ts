@@ -40,7 +40,7 @@ export const knownTitle = '物流单已存在';
 export const loadFailedText = '加载物流单失败';
 
 /** Whoever scans doesn't look at the screen: the question is heard. */
-export function askAloud(question: Question): Promise<boolean> {
+export function askAloud(question: Question): Promise<boolean | undefined> {
   playScanFeedback('duplicate');
   return ask(question);
 }
