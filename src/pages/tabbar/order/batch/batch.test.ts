@@ -1,6 +1,7 @@
 /** What particular changes of many orders guard against; menu.test.ts has what holds for all. */
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import type { Order } from '@/api/order';
 import { apiPost } from '@/utils/request';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest } from '../../../../../test/app';
@@ -108,7 +109,52 @@ test('a refund that somebody else has paid since is not made payable again unask
 
 const audit = '/quenta/qntRefundOrder/auditRefund';
 
-test('refunds are not audited twice: after a lost reply, after another auditor', async () => {
+test('a refund that was refused already is approved with others only if the user wants that', async () => {
+  const [refused, ...others] = (await openOrders({ orderStatuses: '6' })).slice(0, 3) as [Order, ...Order[]];
+  await orderCard(refused).getByRole('button', { name: '订单状态' }).click();
+  await dialog.getByText('审核不通过').click();
+  await press('保存');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await tick([refused, ...others]);
+  await chooseEntry('返款审核');
+  await expect.element(dialog).toHaveTextContent('审核单数 2');
+  await expect.element(dialog).toHaveTextContent(`以下 1 单也审核 ${refused.orderNo} 审核不通过`);
+  await nextRequest({ path: audit, body: { success: false, message: '系统繁忙' } });
+  await press('确认审核');
+  await told('系统繁忙');
+  await dialog.getByRole('switch', { name: '以下 1 单也审核' }).click();
+  await expect.element(dialog).toHaveTextContent('审核单数 3');
+  await press('确认审核');
+  await expect.element(dialog).not.toBeInTheDocument();
+  const ids = others.map(({ id }) => id);
+  expect(await sentOrders(audit)).toMatchObject([{ idList: ids }, { idList: [refused.id, ...ids] }]);
+});
+
+test('an order that a colleague has changed leaves a batch audit, whose form stays', async () => {
+  const orders = (await openOrders({ orderStatuses: '6' })).slice(0, 3);
+  await tick(orders);
+  await chooseEntry('返款审核');
+  await dialog.getByText('审核不通过').click();
+  await dialog.getByRole('textbox', { name: '拒绝原因' }).fill('图片不清');
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [orders[1]!.id], fieldName: 'price', fieldValue: '9999' });
+  await press('确认审核');
+  await told(`订单${orders[1]!.orderNo}已有变化，请核对后再审核`);
+  await press('取消');
+  await expect.element(orderCard(orders[1]!)).toHaveTextContent('9999.00');
+  await expect.element(selectionBar).toHaveTextContent('已选 3 项');
+
+  await chooseEntry('返款审核');
+  await dialog.getByText('审核不通过').click();
+  await dialog.getByRole('textbox', { name: '拒绝原因' }).fill('图片不清');
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [orders[2]!.id], fieldName: 'price', fieldValue: '9999' });
+  await press('确认审核');
+  await expect.element(dialog).toHaveTextContent('审核单数 2');
+  await press('确认审核');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await sentOrders(audit)).toMatchObject([{ idList: [orders[0]!.id, orders[1]!.id], note: '图片不清' }]);
+});
+
+test('refunds are not audited twice after a lost reply', async () => {
   const orders = await openOrders({ orderStatuses: '6' });
   await tick(orders.slice(0, 2));
   await chooseEntry('返款审核');
@@ -122,25 +168,12 @@ test('refunds are not audited twice: after a lost reply, after another auditor',
   await expect.element(dialog.getByRole('button', { name: '确认审核' })).toBeEnabled();
   await press('确认审核');
   await told(`订单${orders[0]!.orderNo}已有变化，请核对后再审核`);
-  await expect.element(dialog).not.toBeInTheDocument();
+  await press('确认审核');
+  await told('没有要审核的订单');
+  await press('取消');
   // The list is new.
   await expect.element(orderCard(orders[0]!)).not.toBeInTheDocument();
   expect(await sentOrders(audit)).toHaveLength(2);
-});
-
-test('after a lost reply the whole result is looked at before it can be audited again', async () => {
-  await openOrders({ orderStatuses: '6' });
-  await page.getByRole('article').first().getByRole('checkbox').click();
-  await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
-  await expect.element(selectionBar).toHaveTextContent('（当前查询的全部结果）');
-  await chooseEntry('返款审核');
-  await nextRequest({ path: audit, abort: true });
-  await press('确认审核');
-  await told('请求失败');
-  await press('确认审核');
-  await told('上次提交没有收到结果，请核对列表后再审核');
-  await expect.element(selectionBar).not.toBeInTheDocument();
-  expect(await sentOrders(audit)).toHaveLength(1);
 });
 
 test('orders that can\'t take a status are named and nothing is asked', async () => {

@@ -72,7 +72,6 @@ export const statusEntries: readonly BatchEntry<OrderTab>[] = [
       openForOrders(tab, () => import('@/components/order/RefundAuditDialog.vue'), {
         ids,
         seen: loaded,
-        subtitle: `审核单数 ${ids.length}`,
         payWays: tab.options.dictionary('refund_pay_way'),
         permission,
       }),
