@@ -21,7 +21,7 @@ import type { OptionSource } from '@/composables/useOptions';
 import { isSameQuery, usePagedList } from '@/composables/usePagedList';
 import { useSelection, type SelectionOptions } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
-import { loadAgain } from '@/utils/request';
+import { inBackground, loadAgain } from '@/utils/request';
 import type { Filter, FilterQuery } from './filter/useFilter';
 
 /** What stands above the rows beside the filter: typed texts, picked days, tabs. */
@@ -143,7 +143,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     const { length } = list.rows.value;
     // As long as it was: the user goes on where they were.
     const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(selection.reach(), length <= mostAgain ? length : 0);
-    const loading = anew ? loadFirst(reach) : loadAgain(() => loadFirst(reach));
+    const loading = anew ? loadFirst(reach) : loadAgain(() => (length > 0 ? inBackground(() => loadFirst(reach)) : loadFirst(reach)));
     beside?.(asked);
     const loaded = await loading;
     // At the end of a list that was longer, nobody could scroll for more.
@@ -216,7 +216,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
 }
 
 /** What `ListPage` and the actions of lists need of a page. */
-export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'filterChanged' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
+export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'filterChanged' | 'selection' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
   readonly filter?: Filter;
   readonly reload: () => Promise<unknown>;
 };

@@ -90,7 +90,8 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     const tell = failureToast();
     const goneBefore = gone;
     busy.value = first ? 'first' : 'next';
-    failed.value = undefined;
+    // Until others have come the rows are old, and look so.
+    if (failed.value === 'next' || rows.value.length === 0) failed.value = undefined;
     changes.clear();
     const asked = first ? options.query() : query.value!;
     if (first) renewed.value = !isSameQuery(asked, query.value);
@@ -127,6 +128,7 @@ export function usePagedList<Row, Query extends object>(options: PagedListOption
     const count = first ? records.length - (pageNo - 1) * pageSize : records.length;
     more.value = hasMore({ count, pageNo, pageSize, total: total.value, loaded: rows.value.length });
     busy.value = undefined;
+    failed.value = undefined;
     options.onPage?.(reply);
     if (first) options.onFirstPage?.(reply, asked, former);
   }

@@ -13,7 +13,7 @@ test('the whole page takes in rows that load later, until one is unticked by han
   expect(selection.ids.value).toEqual([1, '2', 3]);
 
   selection.toggle(2);
-  expect(selection.ids.value).toEqual([1]);
+  expect(selection.ids.value).toEqual([1, 3]);
   expect(selection.mode.value).toBe('rows');
 });
 

@@ -51,7 +51,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     ticked.value = next;
     mode.value = nextMode;
   }
-  const without = (id: Id): readonly Id[] => ticked.value.filter((other) => String(other) !== String(id));
+  const without = (id: Id): readonly Id[] => ids.value.filter((other) => String(other) !== String(id));
 
   /** Unticks those of the `former` rows that have gone, or can't be ticked any more. What a whole result holds beyond them stays. */
   function keepShown(former: readonly Row[]): void {
@@ -82,7 +82,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     toggle(id: Id): void {
       if (mode.value === 'whole' && afterWhole === 'only') set([id]);
       // Every box of a selected page is ticked, so a tap can only untick.
-      else set(texts.value.has(String(id)) ? without(id) : [...ticked.value, id]);
+      else set(texts.value.has(String(id)) ? without(id) : [...ids.value, id]);
     },
     togglePage(): void {
       const page = idsOfRows();

@@ -34,6 +34,13 @@ test.each(scenes)('a double tap does not press what has come up: %s', async (_, 
   expect(pressed.mock.calls).toEqual([[first]]);
 });
 
+test('whoever goes on tapping soon presses what stands there now', async () => {
+  step.value = 1;
+  openPhone([tinyPage('/home', () => scenes[2]![2])]);
+  await tap(named('确定'), 14);
+  expect(pressed.mock.calls.map(([name]) => name)).toEqual(['确定', ...Array(8).fill('确认继续')]);
+});
+
 test('a double tap on "back" goes back once', async () => {
   openPhone([tinyPage('/home'), tinyPage('/list'), tinyPage('/form')]);
   navigateTo('/list');

@@ -11,6 +11,8 @@ import { isUnderArrival } from './arrivals';
 const quick = 400;
 /** … and this many pixels. */
 const near = 40;
+/** Whoever goes on tapping means what stands there now. */
+const longest = 1000;
 
 interface Control {
   readonly element: Element | null;
@@ -25,6 +27,8 @@ interface Touch {
   /** When the finger was last seen. By the event's own clock: a busy phone handles taps late. */
   at: number;
   clicked: boolean;
+  /** When a tap of the run first met something else in its place. */
+  readonly changedAt?: number;
   /** It was still coming up when the finger came down. */
   readonly tooSoon: boolean;
 }
@@ -54,7 +58,9 @@ export function guardTaps(): () => void {
     spoiled = false;
     const follows = last && at - last.at < quick && Math.hypot(x - last.x, y - last.y) < near;
     const press = { at, clicked: false, tooSoon: isUnderArrival(target as Element) };
-    last = follows && !isStillThere(last!) ? { ...last!, ...press } : { x, y, control: controlAt(x, y), ...press };
+    const changedAt = follows && !isStillThere(last!) ? (last!.changedAt ?? at) : undefined;
+    const isStray = changedAt !== undefined && at - changedAt < longest;
+    last = isStray ? { ...last!, ...press, changedAt } : { x, y, control: controlAt(x, y), ...press };
   }
 
   function dropStray(event: MouseEvent): void {

@@ -95,7 +95,9 @@ test('many options: the first 200 are drawn, words narrow them, one tap chooses'
     expect(tip.query()).not.toBeNull();
   });
   expect(optionTexts()).toHaveLength(200);
-  await userEvent.keyboard('店铺 华东');
+  // A phone's keyboard would cover them.
+  await expect.element(page.getByRole('searchbox')).not.toHaveFocus();
+  await page.getByRole('searchbox').fill('店铺 华东');
   await expect.poll(() => optionTexts().length).toBe(30);
   await option('店铺 7').click();
   // A number stays a number.

@@ -37,7 +37,7 @@ interface FilterPart<Values> {
   readonly start?: Values[Key<Values>];
   /** The server wants the value as a number. */
   readonly asNumber?: boolean;
-  /** Blanks around the typed text don't count; blanks alone ask for nothing. */
+  /** Blanks around the typed text don't count. */
   readonly trimmed?: boolean;
   /** What the server gets in place of the value under the field's own name. Asked only when it is set. */
   readonly send?: (value: Values[Key<Values>]) => FilterQuery;
@@ -58,7 +58,7 @@ interface FilterOptions {
   readonly draft?: boolean;
 }
 
-const isSet = (value: unknown): boolean => !isMissing(value) && value !== false && !(Array.isArray(value) && value.length === 0);
+const isSet = (value: unknown): boolean => !isMissing(typeof value === 'string' ? value.trim() : value) && value !== false && !(Array.isArray(value) && value.length === 0);
 
 function optionsOf<Values>(field: FilterField<Values>, values: Values): readonly RowOption[] {
   if (!('options' in field)) return [];
@@ -95,10 +95,7 @@ function queryOf<Values>(field: FilterField<Values>, values: Values): FilterQuer
   if (!isSet(value)) return {};
   if (field.send) return field.send(value);
   if (field.asNumber) return { [field.key]: Number(value) };
-  if (field.trimmed) {
-    const text = String(value).trim();
-    return text ? { [field.key]: text } : {};
-  }
+  if (field.trimmed) return { [field.key]: String(value).trim() };
   return { [field.key]: Array.isArray(value) ? value.join(',') : (value as string) };
 }
 

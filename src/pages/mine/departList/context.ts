@@ -4,10 +4,8 @@ import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import { useFilter, type FilterField } from '@/components/filter/useFilter';
 import { useListPage } from '@/components/useListPage';
 
-const partOf = (name: string) => (name ? { departName: `*${name}*` } : undefined);
-
 const filterFields: readonly FilterField[] = [
-  { key: 'departName', label: '部门名称', placeholder: '部门名称关键词', send: (name) => ({ ...partOf(name.trim()) }) },
+  { key: 'departName', label: '部门名称', placeholder: '部门名称关键词', send: (name) => ({ departName: `*${name.trim()}*` }) },
   { key: 'domain', label: '域名', placeholder: '域名关键词（模糊）', trimmed: true },
   { key: 'miniShortCodes', label: '小程序短码', placeholder: '小程序短码', trimmed: true },
 ];
@@ -22,8 +20,8 @@ export function createDepartList() {
   const page = useListPage<SysDepart>({
     fetch: listDeparts,
     filter: useFilter(filterFields),
-    // The search box comes before the drawer's name.
-    query: ({ keyword }, filtered) => ({ column: 'expireTime', order: 'desc', ...filtered, ...partOf(keyword) }),
+    searchField: 'departName',
+    query: (_, filtered) => ({ column: 'expireTime', order: 'desc', ...filtered }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',

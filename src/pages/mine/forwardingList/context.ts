@@ -29,7 +29,8 @@ export function createAddressList() {
   const page = useListPage<ForwardingAddress>({
     fetch: listForwardingAddresses,
     filter: useFilter(filterFields, { draft: true }),
-    query: ({ keyword }, filtered) => ({ column: 'createTime', order: 'desc', ...filtered, ...(keyword && { bossName: keyword }) }),
+    searchField: 'bossName',
+    query: (_, filtered) => ({ column: 'createTime', order: 'desc', ...filtered }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',

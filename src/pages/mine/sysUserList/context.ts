@@ -19,8 +19,7 @@ interface SysUserFilter {
 }
 
 const filterFields = ({ sexes, accountTypes }: SysUserOptions): readonly FilterField<SysUserFilter>[] => [
-  // The search box comes first.
-  { key: 'username', label: '用户账号', chip: '账号', placeholder: '账号关键词', send: () => ({}) },
+  { key: 'username', label: '用户账号', chip: '账号', placeholder: '账号关键词', send: (name) => ({ username: `*${name.trim()}*` }) },
   { key: 'realname', label: '用户姓名', chip: '姓名', placeholder: '姓名关键词', trimmed: true },
   { key: 'phone', label: '手机号码', chip: '手机号', placeholder: '手机号', trimmed: true },
   { key: 'status', label: '状态', kind: 'choice', options: sysUserStatusOptions },
@@ -67,10 +66,8 @@ export function createSysUserList() {
         filter.values.orgCode = '';
       },
     },
-    query({ keyword }, filtered) {
-      const username = keyword || filter.values.username.trim();
-      return { column: 'createTime', order: 'desc', ...(username && { username: `*${username}*` }), ...filtered };
-    },
+    searchField: 'username',
+    query: (_, filtered) => ({ column: 'createTime', order: 'desc', ...filtered }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',

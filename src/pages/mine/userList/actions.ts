@@ -25,18 +25,14 @@ async function searchAccounts(page: CustomerList): Promise<void> {
     hint: `支持从 Excel 直接粘贴，多个账号可用换行、中英文逗号或加号分隔，最多 ${mostAccounts} 个。`,
     placeholder: '将多个账号复制粘贴到这里',
     submitText: '查询',
-    numbers: page.line.keyword || page.filter.values.account || '',
+    numbers: page.line.keyword,
     parse(text) {
       const { list } = parsePasted(text, /[+，,\r\n]/);
       return { count: list.length, list };
     },
     limit: { most: mostAccounts, refusal: `最大只支持${mostAccounts}个账号` },
   });
-  if (!found) return;
-  void page.search(() => {
-    page.line.keyword = found.numbers;
-    page.filter.values.account = '';
-  });
+  if (found) void page.search(() => (page.filter.values.account = found.numbers));
 }
 
 const exportCustomers = useQueuedExport({

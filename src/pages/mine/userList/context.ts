@@ -11,8 +11,9 @@ export function createCustomerList() {
   const page = useListPage<CustomerUser>({
     fetch: listCustomerUsers,
     filter: useFilter(filterFields(options)),
-    // The box holds one account, or several joined by ",".
-    query: ({ keyword }, filtered) => ({ column: 'createTime', order: 'desc', ...filtered, ...(keyword && { account: keyword }) }),
+    // One account, or several joined by ",".
+    searchField: 'account',
+    query: (_, filtered) => ({ column: 'createTime', order: 'desc', ...filtered }),
     emptyOn: 'refusal',
     refused: '加载失败',
     failed: '请求失败',

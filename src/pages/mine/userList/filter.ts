@@ -25,10 +25,7 @@ export function filterFields(options: CustomerOptions): readonly FilterField[] {
     chipText: (values) => values[key],
   });
   return [
-    {
-      ...text('account', '账号', '账号关键词'),
-      send: (typed): Record<string, string> => (typed.trim() ? { account: typed.trim() } : {}),
-    },
+    { ...text('account', '账号', '账号关键词'), trimmed: true },
     { key: 'roleId', label: '用户类型', kind: 'select', options: options.roles, permission: columnRight('userType_dictText') },
     { key: 'taxPayerType', label: '纳税类型', kind: 'select', options: options.taxPayerTypes, permission: columnRight('taxPayerType_dictText') },
     { key: 'bankCardAddStatus', label: '银行卡', kind: 'select', options: options.bankCardStatuses, permission: columnRight('bankCardNumber') },

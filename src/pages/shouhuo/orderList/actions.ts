@@ -25,7 +25,7 @@ export const tools: readonly ListTool<Ledger>[] = [
     run: async (ledger) => {
       const props = { title: '多物流单号查询', noun: '物流单号', numbers: ledger.line.keyword };
       const found = await ledger.dialogs.open(() => import('@/components/NumbersDialog.vue'), props);
-      if (found) void ledger.search(() => (ledger.line.keyword = found.numbers));
+      if (found) void ledger.search(() => (ledger.filter.values.trafficOrderNos = found.numbers));
     },
   },
   { label: '导出', run: withWholeResult(exportOrders.run) },

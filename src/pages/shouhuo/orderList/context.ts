@@ -23,15 +23,14 @@ async function findIds(query: object): Promise<readonly Id[] | undefined> {
 }
 
 export function createLedger(goodsType: string) {
-  const filter = useFilter(filterFields, { draft: true, onReset: () => (page.line.keyword = '') });
+  const filter = useFilter(filterFields, { draft: true });
   filter.values.goodsType = goodsType;
   const statistics = useSums((query: object) => apiGet<ForwardingStatistics>(`${forwardingOrderApi}/stats`, query));
 
   const page = useListPage<ForwardingOrder>({
     fetch: listForwardingOrders,
     filter,
-    // The box holds waybill numbers; they come before those of the filter.
-    query: ({ keyword }, filtered) => ({ ...filtered, ...(keyword && { trafficOrderNos: keyword }) }),
+    searchField: 'trafficOrderNos',
     failed: '加载失败',
     beside: statistics.load,
     selection: {

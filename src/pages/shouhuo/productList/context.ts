@@ -42,7 +42,7 @@ export function createForwardingCatalogue(goodsType: string) {
   const page = useListPage<ForwardingProduct>({
     fetch: listForwardingProducts,
     filter,
-    query: ({ keyword }, filtered) => ({ ...(keyword && { goodsName: keyword }), ...filtered }),
+    searchField: 'goodsName',
     failed: '加载失败',
   });
 

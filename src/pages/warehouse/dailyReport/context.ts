@@ -7,7 +7,7 @@ import { toast } from '@/platform/notices';
 import { dayPresets, daysOf } from '@/utils/day-presets';
 
 export function createDailyReport() {
-  // Days that were picked and not yet searched for are no query: an export waits for them.
+  // Days that were picked and a name that was typed are no query until they are searched for: an export waits for them.
   const filter = useFilter([{ key: 'inboundStartTime', end: 'inboundEndTime', label: '入库时间', kind: 'dateRange', chipText: () => '' }]);
   const days = filter.values;
   function takeToday(): void {
@@ -27,7 +27,10 @@ export function createDailyReport() {
     fetch: loadDailyReport,
     filter,
     check: requireDays,
-    query: ({ keyword }, filtered): object => ({ ...filtered, ...(keyword && { goodsName: keyword }) }),
+    query(_, filtered): object {
+      const goodsName = page.line.keyword.trim();
+      return { ...filtered, ...(goodsName && { goodsName }) };
+    },
     hasMore: belowTotal,
     refused: '查询失败',
     failed: '查询失败',
