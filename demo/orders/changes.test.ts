@@ -68,6 +68,10 @@ test('a new order takes the discount of its customer; a refund that was typed st
   expect(await edit({ note: '已核对' })).toMatchObject({ refundMoney: 40 });
   expect(await edit({ price: 200 })).toMatchObject({ refundMoney: 100 });
   expect(await edit({ price: 300, refundMoney: '100' })).toMatchObject({ refundMoney: 100 });
+  // An adjustment is paid whatever the refund comes from, once.
+  expect(await edit({ refundAdjustAmount: -6 })).toMatchObject({ refundMoney: 94, publicRefundMoney: 94 });
+  expect(await edit({ refundAdjustAmount: 2 })).toMatchObject({ refundMoney: 102 });
+  expect(await edit({ price: 100 })).toMatchObject({ refundMoney: 52, publicRefundMoney: 52 });
 });
 
 test('no two orders have one number, neither by an edit nor out of the recycle bin', async () => {

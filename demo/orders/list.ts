@@ -9,7 +9,7 @@ import { cents, isLost, type Order } from './order.ts';
 import { mayOpenBin, selectDeletedOrders } from './recycled.ts';
 import { toRecords } from './record.ts';
 
-type Money = 'refundAdjustAmount' | 'price' | 'refundMoney' | 'publicRefundMoney' | 'inRefundMoney' | 'profit';
+type Money = 'price' | 'refundMoney' | 'publicRefundMoney' | 'inRefundMoney' | 'profit';
 
 export const sumOf = (orders: readonly Order[], field: Money | 'mcount'): number => cents(orders.reduce((total, order) => total + order[field], 0));
 

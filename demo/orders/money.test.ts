@@ -72,7 +72,7 @@ test('a refund is audited in one sense only, and paid once', async () => {
 
 test('payees get what their approved orders say, on the card that was looked at', async () => {
   const query = { orderStatuses: '9,24,6' };
-  const owed = cents((await find({ orderStatuses: '9,24' })).map((order) => Number(order.publicRefundMoney) + Number(order.refundAdjustAmount)));
+  const owed = cents((await find({ orderStatuses: '9,24' })).map((order) => Number(order.publicRefundMoney)));
   interface Row {
     id: string;
     refundMoney: number;

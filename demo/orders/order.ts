@@ -37,7 +37,7 @@ export interface Order {
   afterSaleDeduction: number;
   afterSaleDeductionReason: string;
   freightFee: number;
-  /** Paid on top of the refund, or kept back. */
+  /** Part of the refund: so much more or less is paid. */
   refundAdjustAmount: number;
   refundAdjustReason: string;
   /** Percent on top of the refund for whoever sends an invoice. */
@@ -49,6 +49,8 @@ export interface Order {
   profit: number;
   /** What the refund was when it was last worked out. */
   reckonedRefund?: number;
+  /** What the refund holds of `refundAdjustAmount`. */
+  countedAdjustment?: number;
 
   /** Absent: the shop's own goods; else the state at the upstream, 0 = not reported yet. */
   upperOrderStatus: number | null;
@@ -158,7 +160,7 @@ export interface Order {
 
 export const cents = (value: number): number => Math.round(value * 100) / 100;
 
-/** Works out again what customer, upstream and business get. A refund that was typed stands until its terms change. */
+/** Works out again what customer, upstream and business get. A refund that was typed stands until its terms change; an adjustment adds to either. */
 export function reckon(order: Order): Order {
   const terms: Omit<RefundTerms, 'value' | 'way'> = {
     pay: order.price,
@@ -170,7 +172,9 @@ export function reckon(order: Order): Order {
     couponRebateRate: order.couponRebateRate,
   };
   const refund = calculateRefund({ ...terms, value: order.discount, way: order.refundCalWay });
-  if (refund !== order.reckonedRefund) order.refundMoney = order.reckonedRefund = refund;
+  if (refund !== order.reckonedRefund) Object.assign(order, { refundMoney: refund, reckonedRefund: refund, countedAdjustment: 0 });
+  order.refundMoney = cents(order.refundMoney + order.refundAdjustAmount - (order.countedAdjustment ?? 0));
+  order.countedAdjustment = order.refundAdjustAmount;
   order.inRefundMoney = calculateRefund({ ...terms, value: order.inDiscount, way: order.inRefundCalWay, freight: order.freightFee });
   order.publicRefundMoney = withTaxTopUp(order.refundMoney, order.refundFixTaxRate);
   order.profit = profitOf(order.inRefundMoney, order.refundMoney, order.bossRecyclePrice);

@@ -9,7 +9,7 @@ import { paidCard, payeeOf, payees } from './cards.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { sumOf } from './list.ts';
-import { cents, type Order } from './order.ts';
+import type { Order } from './order.ts';
 
 /** Refunds that are approved and not paid yet. */
 const payable = new Set([9, 24]);
@@ -26,7 +26,7 @@ export function paymentsOf(orders: readonly Order[], way: 'user' | 'product' | '
   return [...groupBy(orders, (order) => order.userId + more[way](order))].map(([id, list]) => ({
     id,
     first: list[0]!,
-    money: cents(sumOf(list, 'publicRefundMoney') + sumOf(list, 'refundAdjustAmount')),
+    money: sumOf(list, 'publicRefundMoney'),
   }));
 }
 

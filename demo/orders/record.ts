@@ -49,7 +49,7 @@ const coded = Object.entries(codes);
 const flags = ['hasToLedger', 'hasSettlement', 'hasShuahuo'];
 
 /** For the server itself. */
-const kept = new Set(['upperFinalStatus', 'inSettlement', 'reckonedRefund']);
+const kept = new Set(['upperFinalStatus', 'inSettlement', 'reckonedRefund', 'countedAdjustment']);
 
 export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[] {
   const facts = factsOf(data);

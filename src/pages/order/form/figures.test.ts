@@ -6,6 +6,7 @@ import { calculatedProfit, calculatedRefund, calculatedUpperRefund, publicRefund
 test.each<[string, Partial<Order>, refund: number, upper: number, profit: string]>([
   ['58 折', { discount: '0.58', inDiscount: 0.5 }, 42, 50, '8.00'],
   ['after-sale less for both, freight from the upstream only', { discount: 0.58, inDiscount: 0.58, afterSaleDeduction: 3, freightFee: '10' }, 39, 49, '10.00'],
+  ['so much less by agreement', { discount: 0.58, refundAdjustAmount: '-2', inDiscount: 0.5 }, 40, 50, '10.00'],
   ['a price in hand above what was paid', { refundCalWay: 2, discount: 60, mcount: 2, inRefundCalWay: 9, inDiscount: 5 }, -20, 5, '25.00'],
   ['service fee with tax', { refundCalWay: 4, actualPayMoney: '199', discount: 0.05, taxRate: 6, hasFaxCalProfit: 1 }, 10.55, 0, '-10.55'],
   ['tax is not counted', { refundCalWay: 4, actualPayMoney: 199, discount: 0.05, taxRate: 6 }, 9.95, 0, '-9.95'],
@@ -19,6 +20,7 @@ test.each<[string, Partial<Order>, refund: number, upper: number, profit: string
 const terms = { pay: 100, value: 0.58, count: 2 };
 test.each([
   [refundFormula({ ...terms, way: 1, afterSale: 3 }), '100(实付)×(1-0.00%(税率))×(1-0.58(折扣))-3(售后扣减) = 39'],
+  [refundFormula({ ...terms, way: 1 }, -1.5), '100(实付)×(1-0.00%(税率))×(1-0.58(折扣))-1.5(返款调整) = 40.5'],
   [refundFormula({ ...terms, way: 2, value: 20, tax: 0.06 }), '100(实付)×(1-6.00%(税率))-20×2(到手价) = 54'],
   [refundFormula({ ...terms, way: 3, value: null }), '0(每件固定金额)×2(件数) = 0'],
   [refundFormula({ ...terms, way: 4, value: 0.05 }), '100(实付)×0.05(服务费率)×(1+0.00%(税率)) = 5'],

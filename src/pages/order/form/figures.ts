@@ -36,7 +36,10 @@ const upperRefundTerms = (order: Order): RefundTerms => ({
   way: order.inRefundCalWay as RefundTerms['way'],
 });
 
-export const calculatedRefund = (order: Order): number => calculateRefund(refundTerms(order));
+/** What was agreed beside the terms is paid, too. */
+const adjustment = (order: Order): number => amount(order.refundAdjustAmount);
+
+export const calculatedRefund = (order: Order): number => roundDouble(calculateRefund(refundTerms(order)) + adjustment(order));
 export const calculatedUpperRefund = (order: Order): number =>
   calculateRefund({ ...upperRefundTerms(order), freight: amount(order.freightFee) });
 export const calculatedProfit = (order: Order): string =>
@@ -73,15 +76,16 @@ const formulas: Readonly<Record<RefundWay, Formula>> = {
 };
 
 /** How a refund comes about, in the figures of the order. Freight is none of it. */
-export function refundFormula({ value, ...terms }: RefundTerms): string {
+export function refundFormula({ value, ...terms }: RefundTerms, adjusted = 0): string {
   const known = { ...terms, value: value || 0 };
   const { way, tax = 0, afterSale = 0 } = terms;
   const text = (ofWay(formulas, way) ?? byDiscount)({ ...known, taxText: (tax * 100).toFixed(2), word: refundWayWord(way) });
-  return `${text}${afterSale > 0 ? `-${afterSale}(售后扣减)` : ''} = ${calculateRefund(known)}`;
+  const others = `${afterSale > 0 ? `-${afterSale}(售后扣减)` : ''}${adjusted ? `${adjusted > 0 ? '+' : ''}${adjusted}(返款调整)` : ''}`;
+  return `${text}${others} = ${roundDouble(calculateRefund(known) + adjusted)}`;
 }
 
 const explain = (title: string, content: string) => ask({ title, content, noCancel: true });
 
-export const showRefundFormula = (order: Order) => explain('返款计算公式', refundFormula(refundTerms(order)));
+export const showRefundFormula = (order: Order) => explain('返款计算公式', refundFormula(refundTerms(order), adjustment(order)));
 export const showUpperRefundFormula = (order: Order) => explain('上级返款计算公式', refundFormula(upperRefundTerms(order)));
 export const showProfitFormula = () => explain('利润公式', '利润 = 上级返款 - 返款 + 老板回收价');
