@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { parseBuyLinks } from './basic/buy-links';
 import { companyPercentTotal } from './basic/companies';
-import { recalcLeftQuota, recalcTotalQuota, todayLeftQuota } from './quota/quotas';
+import { bindGoods, clearBoundGoods } from './basic/goods';
+import { followLimitType, recalcLeftQuota, recalcTotalQuota, todayLeftQuota } from './quota/quotas';
 import { addSkuRow, isSkuInfo, shownSkuRows, skuQuotaText, skusToSend, takeSkuInfo, upperSkusIn, type SkuInfo } from './quota/skus';
 import { toProductForm, type ProductForm } from './record';
 import { upperEntryLink, upperEntryPreview } from './upper/channel';
@@ -17,6 +18,34 @@ test.each<[string, (form: ProductForm) => void, Partial<ProductForm>, Partial<Pr
   const form = formOf(change);
   rule(form);
   expect(form).toMatchObject(expected);
+});
+
+test('what is left follows the type of the quota; put back, it is what it was', () => {
+  // The server counts more than the orders in the form.
+  const form = formOf({ totalLimitMoney: '500', leftLimitMoney: '20', orderActualMoney: '420', orderTotalCount: '30' });
+  const choose = (limitType: string) => {
+    const before = form.limitType;
+    followLimitType(Object.assign(form, { limitType }), before);
+    return form.leftLimitMoney;
+  };
+  expect([choose('1'), choose('0')]).toEqual(['470', '20']);
+  choose('1');
+  form.totalLimitMoney = '600';
+  expect(choose('0')).toBe('180');
+});
+
+test('the picture of goods goes with them, one that was chosen itself stays', () => {
+  const form = formOf({});
+  const pictures = () => form.buySampleImg.map(({ url }) => url);
+  const goods = (id: string, img?: string) => ({ id, goodsName: id, img });
+  const shown = [goods('1', 'a.png'), goods('2', 'b.png'), goods('3')].map((one) => (bindGoods(form, one), pictures()));
+  expect(shown).toEqual([['a.png'], ['b.png'], []]);
+  bindGoods(form, goods('1', 'a.png'));
+  clearBoundGoods(form);
+  expect(pictures()).toEqual([]);
+  form.buySampleImg = [{ url: 'own.png' }];
+  bindGoods(form, goods('1', 'a.png'));
+  expect(pictures()).toEqual(['own.png']);
 });
 
 test.each<[Partial<ProductForm>, string]>([

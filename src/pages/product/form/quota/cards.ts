@@ -1,7 +1,7 @@
 import { hasPermission } from '@/utils/permissions';
 import { column, type FormCard } from '../card';
 import type { ProductForm } from '../record';
-import { countsPieces, recalcLeftQuota, recalcTotalQuota, todayLeftQuota, usedToday } from './quotas';
+import { countsPieces, followLimitType, recalcLeftQuota, recalcTotalQuota, todayLeftQuota, usedToday } from './quotas';
 import { mostSkus } from './skus';
 
 const byType = (pieces: string, money: string) => (form: ProductForm) => (countsPieces(form) ? pieces : money);
@@ -23,6 +23,7 @@ export const quotaCards: readonly FormCard[] = [
           { label: '按件数', value: '1' },
         ],
         permission: column('limitType'),
+        changed: followLimitType,
       },
       {
         key: 'totalLimitMoney',

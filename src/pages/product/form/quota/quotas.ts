@@ -15,6 +15,21 @@ export function recalcLeftQuota(form: ProductForm): void {
   form.leftLimitMoney = sumText(numberOf(form.totalLimitMoney) - usedQuota(form));
 }
 
+interface Left {
+  readonly total: string;
+  readonly left: string;
+}
+const leftByType = new WeakMap<ProductForm, Map<unknown, Left>>();
+
+/** After another type was chosen: the total stays, the rest follows from it, and is what it was under the former type. */
+export function followLimitType(form: ProductForm, typeBefore: unknown): void {
+  const lefts = leftByType.get(form) ?? new Map<unknown, Left>();
+  leftByType.set(form, lefts.set(typeBefore, { total: form.totalLimitMoney, left: form.leftLimitMoney }));
+  const former = lefts.get(form.limitType);
+  if (former?.total === form.totalLimitMoney) form.leftLimitMoney = former.left;
+  else if (form.totalLimitMoney !== '') recalcLeftQuota(form);
+}
+
 /** After the rest was typed. */
 export function recalcTotalQuota(form: ProductForm): void {
   form.totalLimitMoney = sumText(numberOf(form.leftLimitMoney) + usedQuota(form));
