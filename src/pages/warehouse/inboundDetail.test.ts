@@ -405,6 +405,38 @@ test('what was counted for a parcel that another file holds is not left to the n
   await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
 });
 
+test.each(['重新扫码', '载入修改'])('counting ends with its parcel, when that turns out to be stored and the answer is "%s"', async (answer) => {
+  const [known] = await records({ goodsType: 1, matchStatus: 0 });
+  const stored = (await getBarcodeDetail(known!.id)).result!.items!;
+  const preview = holdReply(`${barcodeApi}/matchPreview`);
+  open({ groupId: known!.groupId, preselect: '0', barcode: known!.barcode });
+  await preview.arrived;
+  await button('扫69码计数').click();
+  await scan(stored[0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  await preview.release();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('载入后，本机录入的商品不再提交');
+  await button(answer).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  const counts = page.getByRole('textbox', { name: '件数' });
+  await expect.poll(() => counts.elements().map((field) => (field as HTMLInputElement).value)).toEqual(answer === '载入修改' ? stored.map(({ count }) => String(count)) : []);
+});
+
+test('what was counted for a parcel that a bill holds is not left to the next', async () => {
+  const [known] = await records({ goodsType: 1, matchStatus: 0 });
+  await nextRequest({ path: `${barcodeApi}/matchPreview`, body: { success: true, result: { departmentDuplicate: true } } });
+  await nextRequest({ path: `${barcodeApi}/exists`, body: { success: true, result: { exists: true, recordId: '1', settleLocked: true } } });
+  open({ groupId: known!.groupId, preselect: '0', barcode: 'YT9900000006' });
+  await button('知道了').click();
+  await button('扫69码计数').click();
+  await scan(known!.items![0]!.barcode!);
+  await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+  pressBack();
+  await scan('YT9900000007');
+  await button('更换').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+});
+
 test('what a whole van has brought belongs to the customer who is chosen, whatever number is typed after that', async () => {
   const [file] = await records({});
   const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;

@@ -11,7 +11,7 @@ import { useScanInput } from '@/utils/scan-input';
 import { preloadWaybillSounds, releaseScanFeedback, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan/scan-feedback';
 import { normalizeWaybillCode } from '@/utils/waybill';
 import { collapseRepeatedOutput } from './count-into-lines';
-import { noParcel } from './parcel';
+import { isTaken, noParcel } from './parcel';
 import { useCounting } from './useCounting';
 import { useGoods } from './useGoods';
 import { useLabelPhoto } from './useLabelPhoto';
@@ -54,9 +54,10 @@ export function createInbound(query: Query) {
     const outcome = await save(!goesOn);
     if (outcome === 'saved' && !goesOn) return back(500);
     if (outcome === 'leave') return back();
-    if (outcome) waybill.startNext();
     if (outcome === 'rescan') return rescan();
-    if (outcome === 'saved') nextScan.after(500, startScan);
+    if (!outcome) return;
+    waybill.startNext();
+    nextScan.after(500, startScan);
   }
 
   /** A scanned number: the parcel on the page is this one from now on. */
@@ -82,10 +83,10 @@ export function createInbound(query: Query) {
     toast(scan.isBluetooth.value ? '蓝牙扫码枪：直接按扫码键' : 'PDA 模式：直接按枪键扫码');
   }
 
-  /** The number is given up, so that the next one needs no question. */
+  /** The parcel is given up with its goods, so that the next one needs no question. */
   async function rescan(): Promise<void> {
     if (!isOnTop()) return;
-    waybill.clear();
+    waybill.startNext();
     if (!scan.isPda.value) return (await scanWaybill()) ? undefined : back();
     scan.focusInput();
     toast(`请按${scan.triggerKey.value}扫描新的物流单`);
@@ -109,7 +110,7 @@ export function createInbound(query: Query) {
     const content = `当前：${current}\n新扫：${barcode}\n更换后已选的入库商品、快照会按新单号重新匹配。`;
     const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
     if (!changes || currentNumber() !== current || saving.value) return;
-    if (parcel.value.record && isScan) waybill.startNext();
+    if (isScan && (parcel.value.record || isTaken(parcel.value))) waybill.startNext();
     takeNumber(barcode);
   }
 
@@ -119,7 +120,7 @@ export function createInbound(query: Query) {
     blockedText: '正在处理上一单，请稍候',
   });
 
-  const counting = useCounting({ lines: goods.lines, parcel, scan, saving, save: () => saveInbound(false) });
+  const counting = useCounting({ lines: goods.lines, generation: goods.generation, parcel, scan, saving, save: () => saveInbound(false) });
 
   async function begin(): Promise<void> {
     preloadWaybillSounds();

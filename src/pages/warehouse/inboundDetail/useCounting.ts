@@ -20,6 +20,8 @@ import type { Parcel } from './parcel';
 
 interface Options {
   readonly lines: GoodsLines;
+  /** Changes when the lines are another parcel's. */
+  readonly generation: Readonly<Ref<number>>;
   readonly parcel: Readonly<Ref<Parcel>>;
   readonly scan: ScanInputBinding;
   readonly saving: Readonly<Ref<boolean>>;
@@ -40,7 +42,7 @@ const newTally = (barcode = '') => ({
   lookups: new Map<string, Promise<GoodsLibraryItem | undefined>>(),
 });
 
-export function useCounting({ lines, parcel, scan, saving, save }: Options) {
+export function useCounting({ lines, generation, parcel, scan, saving, save }: Options) {
   const isOpen = ref(false);
   const inWindow = ref(false);
   let isNativeWindow = false;
@@ -268,6 +270,15 @@ export function useCounting({ lines, parcel, scan, saving, save }: Options) {
     closeWindow();
     if (refused.size > 0) toast(`还有 ${refused.size} 个码未识别，未计数`);
   }
+
+  function end(): void {
+    clearTimeout(saveTimer);
+    saveRequested = false;
+    tally = newTally();
+    isOpen.value = false;
+    closeWindow();
+  }
+  watch(generation, end, { flush: 'sync' });
 
   /** After the last piece that is being looked up; at once when the page has been left. */
   function scheduleSave(): void {

@@ -1,5 +1,5 @@
 /** The goods of the parcel on the page, and the ways in which they get there. */
-import { computed, reactive, type Ref } from 'vue';
+import { computed, reactive, ref, type Ref } from 'vue';
 import { isScheme, listGoodsLibrary } from '@/api/goods-library';
 import { preselect, readGoodsSelection, type PreselectedGoods } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
@@ -35,13 +35,13 @@ const tellFailure = (error: Error): void => toast(error.message || '添加商品
 
 export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
   const lines = reactive<GoodsLines>({ schemes: [], singles: [] });
-  /** Goods that come late belong to the lines that asked for them. */
-  let generation = 0;
+  /** Changes with the parcel: goods that come late belong to the lines that asked for them. */
+  const generation = ref(0);
 
   async function add(goods: PreselectedGoods, { quantity = 0, autoMatchScheme = false }: Adding = {}): Promise<void> {
-    const own = generation;
+    const own = generation.value;
     const entry = await completeScheme(goods);
-    if (own !== generation) return;
+    if (own !== generation.value) return;
     const { goodsId, barcode, goodsName } = entry;
     if (isScheme(entry)) {
       const scheme = findScheme(lines, goodsId);
@@ -67,12 +67,13 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
 
   /** Those of another parcel. */
   function replace(next: GoodsLines): void {
-    generation++;
+    generation.value++;
     Object.assign(lines, next);
   }
 
   return {
     lines,
+    generation,
     filledCount: computed(() => [...lines.schemes, ...lines.singles].filter(({ autoFilled }) => autoFilled).length),
     replace,
     dropFilled(): void {
@@ -83,9 +84,9 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
     /** What a new parcel starts with. */
     async startAnew(): Promise<void> {
       replace({ schemes: [], singles: [] });
-      const own = generation;
+      const own = generation.value;
       for (const goods of isPreselected ? readGoodsSelection(fileId) : []) {
-        if (own !== generation) return;
+        if (own !== generation.value) return;
         if (isScheme(goods) && findScheme(lines, goods.goodsId)) continue;
         await add(goods, { quantity: nonNegative(goods.quickQty) || 1 }).catch(tellFailure);
       }
@@ -98,21 +99,21 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
       for (const one of goods) await add(one, { quantity: nonNegative(one.quickQty) || 1 }).catch(tellFailure);
     },
     async pick(): Promise<void> {
-      const own = generation;
+      const own = generation.value;
       const found = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), { library: true, withComponents: true });
-      if (!found || own !== generation) return;
+      if (!found || own !== generation.value) return;
       const { id, barcode, goodsName, goodsType, schemeItems } = found;
       await add(preselect({ id: id ?? '', barcode, goodsName, goodsType, schemeItems: [...schemeItems] })).catch(tellFailure);
     },
     async scan(): Promise<void> {
-      const own = generation;
+      const own = generation.value;
       try {
         const read = await scanWithSystemDialog();
         if (read.cancelled) return;
         const code = compactCode(read.code);
         const isBarcode = /^[\w-]*\d[\w-]*$/.test(code);
         const reply = await listGoodsLibrary({ pageNo: 1, pageSize: 20, ...(isBarcode ? { barcode: code } : { goodsName: code }) });
-        if (own !== generation) return;
+        if (own !== generation.value) return;
         const goods = reply.success ? recordsOf(reply.result).find(({ barcode }) => code && compactCode(barcode) === code) : undefined;
         if (!goods) return toast('未找到对应商品或方案');
         await add(preselect(goods), { autoMatchScheme: true });

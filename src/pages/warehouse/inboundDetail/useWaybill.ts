@@ -103,10 +103,9 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
 
   async function follow(found: MatchPreview, isCurrent: () => boolean): Promise<Next> {
     const progressed = loadProgress(isCurrent);
-    const { barcode, record, goodsFrom } = parcel.value;
+    const { barcode, record } = parcel.value;
     if (!record && found.existingRecordId) {
-      const kept = goodsFrom === 'phone' ? '\n载入后，本机录入的商品不再提交。' : '';
-      const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}${kept}`;
+      const content = `当前文件中已有该物流单，是否载入已有记录继续修改？${isScan ? '取消将重新扫码。' : ''}${replacedText()}`;
       const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '取消' });
       if (!isCurrent()) return undefined;
       if (loads) return load({ id: found.existingRecordId });
@@ -120,6 +119,8 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     if (isCurrent()) fillFromOrders();
     return undefined;
   }
+
+  const replacedText = (): string => (goods.lines.schemes.length + goods.lines.singles.length > 0 ? '\n载入后，本机录入的商品不再提交。' : '');
 
   /** The number can't be used here. */
   async function refuse(text: string, hint = '请重新扫码。'): Promise<Next> {
@@ -138,7 +139,7 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
       const content = `${barcode} 已在「${place}」入库，并已生成结算单${bill}，不能再修改入库内容。`;
       return void (await askAloud({ title: '物流单已结算锁定', content, confirmText: '知道了', noCancel: true }));
     }
-    const content = `${barcode} 已在「${place}」入库，是否载入该记录继续修改？保存后会更新原文件，完成后返回当前文件列表。`;
+    const content = `${barcode} 已在「${place}」入库，是否载入该记录继续修改？保存后会更新原文件，完成后返回当前文件列表。${replacedText()}`;
     const loads = await askAloud({ title: knownTitle, content, confirmText: '载入修改', cancelText: isScan ? '重新扫码' : '返回' });
     if (!isCurrent()) return undefined;
     if (!loads) return isScan ? 'rescan' : 'leave';
@@ -197,8 +198,6 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     refuse,
     /** The parcel is saved with the goods that the user has seen: what its orders lack comes too late. */
     keepGoods: (): void => learn({ goodsFrom: parcel.value.goodsFrom ?? 'orders' }),
-    /** Another parcel is scanned in place of this one: what was chosen and counted until now is for that one. */
-    clear: () => change({}),
     /** The next parcel comes, with goods of its own. */
     startNext: () => change({ isNext: true }),
     /** Questions about the number are over. */
