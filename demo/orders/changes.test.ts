@@ -74,6 +74,18 @@ test('a new order takes the discount of its customer; a refund that was typed st
   expect(await edit({ price: 100 })).toMatchObject({ refundMoney: 52, publicRefundMoney: 52 });
 });
 
+test('an order that gets another product is reckoned by what its customer has there; without any discount nothing is paid back', async () => {
+  const { id, userId, price } = await sample('reportable');
+  const setting = { productId: 10490, refundCalWay: 1, hasUpdateDiscount: 0, roleDiscounts: [], userDiscounts: [{ userId: Number(userId), discount: 0.5 }] };
+  const move = async (change: object) => {
+    await apiPost('/quenta/qntProduct/saveDiscountSetting', { ...setting, ...change });
+    await apiPost('/order/updateOrderProduct', { ids: [id], productId: '10490', hasUpdateDiscount: true, updateOrderCompanyToProductCompany: false });
+    return sample('reportable');
+  };
+  expect(await move({ discount: '0.9' })).toMatchObject({ discount: 0.5, refundMoney: Number(price) / 2 });
+  expect(await move({ userDiscounts: [] })).toMatchObject({ discount: null, refundMoney: 0 });
+});
+
 test('no two orders have one number, neither by an edit nor out of the recycle bin', async () => {
   const [own, other] = [await sample('own'), await sample('reportable')];
   const { orderNo } = own;

@@ -2,10 +2,11 @@
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { companies } from '../companies.ts';
-import { closedCustomer, openCustomers } from '../customers/customers.ts';
+import { closedCustomer, customers, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
+import { termsFor } from '../products/discounts.ts';
 import { findProduct, noProduct } from '../products/products.ts';
 import { moment, type DataSet } from '../store.ts';
 import { orderLabels } from './choices.ts';
@@ -212,22 +213,16 @@ export const orderSetters = newArea()
       const lock = lockOf(c.var, found);
       if (lock) return lock;
       const company = product.companies[0];
-      change(
-        c.var,
-        found,
-        {
+      for (const order of found) {
+        const customer = customers(c.var.data).find(({ id }) => id === order.userId)!;
+        const values = {
           productId: String(product.id),
           productName: product.name,
-          ...(hasUpdateDiscount === true && {
-            discount: Number(product.discount),
-            refundCalWay: Number(product.refundCalWay),
-            inDiscount: Number(product.inDiscount ?? product.discount),
-            inRefundCalWay: Number(product.inRefundCalWay),
-          }),
+          ...(hasUpdateDiscount === true && termsFor(c.var.data, product, customer)),
           ...(updateOrderCompanyToProductCompany === true && company && { companyId: String(company.companyId) }),
-        },
-        '修改所属产品',
-      );
+        };
+        change(c.var, [order], values, '修改所属产品');
+      }
       return ok(null, '修改成功');
     },
   )

@@ -1,11 +1,14 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
+import { refundWayWord } from '../../src/api/product-rules.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { customers, type Customer } from '../customers/customers.ts';
 import { roles } from '../customers/roles.ts';
 import { flag, id, idNumber, idsArray, listOf, maybe, number, numeric, oneOf, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { change as changeOrders } from '../orders/log.ts';
+import { isRefundSettled } from '../orders/order.ts';
 import { orders, type Order } from '../orders/orders.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
 import { change } from './log.ts';
@@ -59,14 +62,20 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
   all.splice(0, Infinity, ...others, ...own.filter(({ discount, limitAmount }) => discount !== null || limitAmount !== null));
 }
 
+const numberOrNull = (value: unknown): number | null => (text(value) === '' ? null : Number(value));
+const meansSame = (way: unknown, other: unknown): boolean => refundWayWord(text(way)) === refundWayWord(text(other));
+
 /** By what a customer's order of the product is reckoned: with a discount of his own, else his role's, else the product's. */
 export function termsFor(data: DataSet, product: StoredProduct, customer: Customer) {
   const own = customerLimits(data).find(({ productId, userId }) => productId === product.id && userId === customer.id);
+  const { inDiscount, inRefundCalWay, refundCalWay } = product;
+  // A product without a discount refunds nothing; with a discount of 0 it would refund all.
+  const discount = numberOrNull(product.discount);
   return {
-    discount: own?.discount ?? product.roleDiscounts[customer.roleId] ?? Number(product.discount),
-    refundCalWay: Number(product.refundCalWay),
-    inDiscount: Number(product.inDiscount ?? product.discount),
-    inRefundCalWay: Number(product.inRefundCalWay),
+    discount: own?.discount ?? product.roleDiscounts[customer.roleId] ?? discount,
+    refundCalWay: Number(refundCalWay),
+    inDiscount: numberOrNull(inDiscount) ?? (meansSame(inRefundCalWay, refundCalWay) ? discount : null),
+    inRefundCalWay: Number(inRefundCalWay),
     customerServiceCashback: Number(product.customerServiceCashback ?? 0),
     salePrice: product.salePrice,
     couponRebateRate: (product.couponRebateRate as number | null) ?? null,
@@ -77,7 +86,22 @@ export function termsFor(data: DataSet, product: StoredProduct, customer: Custom
 
 /** Payouts that are approved or made stay as they are. */
 export const openOrders = (data: DataSet, { id }: StoredProduct): Order[] =>
-  orders(data).filter((order) => order.productId === String(id) && ![9, 10].includes(order.orderStatus));
+  orders(data).filter((order) => order.productId === String(id) && !isRefundSettled(order));
+
+/** Gives the product's open orders what their customers get now; under another way also what else that asks for. */
+export function updateDiscounts(asker: Asker, product: StoredProduct, where: string): void {
+  const all = customers(asker.data);
+  for (const order of openOrders(asker.data, product)) {
+    const customer = all.find(({ id }) => id === order.userId)!;
+    const { inDiscount: _, inRefundCalWay: __, ...terms } = termsFor(asker.data, product, customer);
+    changeOrders(asker, [order], terms.refundCalWay === order.refundCalWay ? { discount: terms.discount } : terms, where);
+  }
+}
+
+/** Customers' own discounts say something else under some ways. */
+export function followWay(data: DataSet, { id, refundCalWay }: StoredProduct, wayBefore: unknown): void {
+  if (!meansSame(refundCalWay, wayBefore)) setLimits(data, id, 'discount', []);
+}
 
 const config = '/quenta/qntProductRoleRefundConfig';
 
@@ -130,7 +154,7 @@ export const productDiscounts = newArea()
       };
       change(c.var, [product], values, '折扣设置');
       setLimits(c.var.data, product.id, 'discount', userDiscounts as Params[]);
-      if (hasUpdateDiscount === 1) changeOrders(c.var, openOrders(c.var.data, product), { discount: values.discount }, '折扣设置');
+      if (hasUpdateDiscount === 1) updateDiscounts(c.var, product, '折扣设置');
       return ok(null, '保存成功');
     },
   )

@@ -83,15 +83,33 @@ test('an emptied field is empty, a list that stays away is as it was', async () 
   expect((await open(own)).form.planHtml).toBe('');
 });
 
-test('open orders take over a changed discount only when told to', async () => {
-  const orders = async () => {
-    const reply = await apiPost<PageResult<{ orderStatus: number; discount?: number }>>('/quenta/qntOrder/list', { productIds: own, pageSize: 999 });
-    return new Set(reply.result!.records.filter(({ orderStatus }) => orderStatus < 9).map(({ discount }) => discount));
+test('open orders take over what their customers get now, and the way that belongs to it, only when told to', async () => {
+  const { records: customers } = await get<PageResult<{ id: string; roleId: string }>>('/quenta/qntUser/list', { pageNo: 1, pageSize: 999 });
+  const roleOf = (userId: unknown) => customers.find(({ id }) => id === userId)!.roleId;
+  const openOrders = async () => {
+    const reply = await apiPost<PageResult<Record<string, unknown>>>('/quenta/qntOrder/list', { productIds: own, pageSize: 999 });
+    return reply.result!.records.filter(({ orderStatus }) => Number(orderStatus) < 9);
   };
-  await edit(await open(own, { discount: '0.5' }));
-  expect([...(await orders())]).not.toContain(0.5);
-  await edit(await open(own), ['hasUpdateDiscount']);
-  expect([...(await orders())]).toEqual([0.5]);
+  const before = await openOrders();
+  const draft = await open(own, { refundCalWay: '2', discount: '100' });
+  for (const role of draft.roleDiscounts!) role.discount = role.roleName === '代理' ? 90 : '';
+  await edit(draft);
+  expect(await openOrders()).toMatchObject(before.map(({ id, discount, refundMoney }) => ({ id, discount, refundMoney })));
+  await edit(draft, ['hasUpdateDiscount']);
+  const expected = before.map(({ id, userId, price, mcount }) => {
+    const discount = roleOf(userId) === '2' ? 90 : 100;
+    return { id, refundCalWay: 2, discount, refundMoney: expect.closeTo(Number(price) - discount * Number(mcount), 2) as number };
+  });
+  expect(new Set(expected.map(({ discount }) => discount))).toEqual(new Set([90, 100]));
+  expect(await openOrders()).toMatchObject(expected);
+});
+
+test('a customer\'s own discount is no price: it goes with the way for which it was given', async () => {
+  const discounts = async () => (await get<PageResult<{ discount: unknown }>>('/quenta/userProductLimitConfig/list', { productId: own })).records.filter(({ discount }) => discount !== null);
+  await edit(await open(own, { refundCalWay: '6' }));
+  expect(await discounts()).toHaveLength(1);
+  await edit(await open(own, { refundCalWay: '2' }));
+  expect(await discounts()).toEqual([]);
 });
 
 test.each<[string, (body: Record<string, unknown>) => object, string]>([

@@ -9,7 +9,7 @@ import { change as changeOrders } from '../orders/log.ts';
 import type { DataSet } from '../store.ts';
 import { upperConfigs } from '../upper-configs.ts';
 import { errorOf as companiesError } from './companies.ts';
-import { openOrders } from './discounts.ts';
+import { followWay, openOrders, updateDiscounts } from './discounts.ts';
 import { addBuyLinks } from './entries.ts';
 import { change, writeDown } from './log.ts';
 import { addProduct, findProduct, noProduct, type RoleValues, type StoredProduct } from './products.ts';
@@ -155,15 +155,15 @@ function upperProductOf(url: unknown): Partial<StoredProduct> {
 
 /** Gives the product's open orders its new values, as far as wanted. */
 function updateOrders(asker: Asker, product: StoredProduct, params: Params): void {
-  const { discount, inDiscount, parentRefundStatus, bossRecyclePrice } = product;
+  const { inDiscount, inRefundCalWay, parentRefundStatus, bossRecyclePrice } = product;
   const numberOf = (value: unknown) => (text(value) === '' ? null : Number(value));
   const values = {
-    ...(params.hasUpdateDiscount === '1' && { discount: numberOf(discount) }),
-    ...(params.hasUpdateInDiscount === '1' && { inDiscount: numberOf(inDiscount) }),
+    ...(params.hasUpdateInDiscount === '1' && { inDiscount: numberOf(inDiscount), inRefundCalWay: Number(inRefundCalWay) }),
     ...(params.hasUpdateParentRefundStatus === '1' && { parentRefundStatus: Number(parentRefundStatus) }),
     ...(params.hasUpdateBossRecyclePrice === '1' && { bossRecyclePrice: Number(bossRecyclePrice) }),
   };
   changeOrders(asker, openOrders(asker.data, product), values, '编辑产品');
+  if (params.hasUpdateDiscount === '1') updateDiscounts(asker, product, '编辑产品');
 }
 
 export const productForm = newArea()
@@ -193,7 +193,9 @@ export const productForm = newArea()
       ...valuesOf(params),
       ...(text(params.upperReportUrl) !== text(product.upperReportUrl) && upperProductOf(params.upperReportUrl)),
     };
+    const wayBefore = product.refundCalWay;
     change(c.var, [product], values, '编辑产品');
+    followWay(data, product, wayBefore);
     if (params.hasOwnSku !== undefined) setOwnSkus(data, product, params.hasOwnSku === 1 ? (params.skuList as ProductSku[]) : []);
     updateOrders(c.var, product, params);
     return ok(null, '保存成功');
