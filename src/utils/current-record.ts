@@ -15,7 +15,7 @@ export async function currentResult<Result>(fetch: () => Promise<ResponseEnvelop
   return reply.result;
 }
 
-export async function currentRecord<Item>(fetch: () => Promise<ResponseEnvelope<Item>>): Promise<Item> {
+export async function currentRecord<Item>(fetch: () => Promise<ResponseEnvelope<Item>>): Promise<NonNullable<Item>> {
   const record = await currentResult(fetch);
   if (!record) throw new NotSent('保存失败');
   return record;

@@ -1,13 +1,14 @@
 /** What an order's own card changes and shows. */
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
-import type { Order } from '@/api/order';
+import { getOrderById, type Order } from '@/api/order';
 import { imageSize } from '@/platform/images';
 import { staticFileUrl } from '@/utils/files/static-file';
+import { apiPost } from '@/utils/request';
 import { nextRequest, requests } from '../../../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../../../test/files';
 import { holdReply } from '../../../../../test/hold';
-import { openOrders, orderCard, sentOrders } from '../../../../../test/orders';
+import { openOrders, openSamples, orderCard, sentOrders } from '../../../../../test/orders';
 
 const dialog = page.getByRole('dialog');
 const save = dialog.getByRole('button', { name: '保存' });
@@ -29,9 +30,11 @@ test.each([
   const [, order] = (await openOrders({ orderStatuses: '4' })) as [Order, Order];
   await open(order, button, title);
   const field = dialog.getByRole('textbox');
-  await field.fill('12元');
-  await save.click();
-  await expect.element(page.getByText(/格式错误$/)).toBeVisible();
+  for (const [wrong, told] of [['12元', /格式错误$/], ['', /^请填写/]] as const) {
+    await field.fill(wrong);
+    await save.click();
+    await expect.element(page.getByText(told)).toBeVisible();
+  }
   await field.fill(typed);
   await nextRequest({ path, body: refusal });
   await save.click();
@@ -102,6 +105,28 @@ test('pictures: taken away without an upload, added as one picture of all, never
   await save.click();
   await expect.element(page.getByText('请先上传图片')).toBeVisible();
   expect(await sentOrders(write)).toHaveLength(2);
+});
+
+test('what a colleague adds while a dialog is open stays: pictures and waybill numbers', async () => {
+  const [order] = (await openSamples(['fullKit'])) as [Order];
+  const { imgPath, trafficOrderNo } = order;
+  const add = (fieldName: string, fieldValue: string) => apiPost(write, { ids: [order.id], fieldName, fieldValue });
+  const stored = async () => (await getOrderById(order.id)).result!;
+  await open(order, /^订单图/, '修改订单图');
+  await add('img_path', `${imgPath},temp/b.jpg`);
+  await dialog.getByRole('button', { name: '上传' }).click();
+  await answerFileChooser(await pictureFile(40, 30));
+  await expect.element(dialog.getByRole('button', { name: /^预览/ })).toHaveLength(2);
+  await save.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await stored()).imgPath).toMatch(/^temp\/b\.jpg,[^,]+$/);
+
+  await open(order, trafficOrderNo!, '修改物流单号');
+  await add('traffic_order_no', `${trafficOrderNo},SF2`);
+  await dialog.getByRole('textbox').fill('SF9，SF3');
+  await save.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await stored()).trafficOrderNo).toBe('SF2,SF9,SF3');
 });
 
 test('the change log reads codes as people do, and goes on where it ends', async () => {

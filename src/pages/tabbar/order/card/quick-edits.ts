@@ -6,9 +6,10 @@ import { apiPost, type ResponseEnvelope } from '@/utils/request';
 export interface QuickEdit {
   readonly field: 'price' | 'discount' | 'inDiscount' | 'trafficOrderNo';
   readonly label: string;
+  /** A number can't be emptied: it would count as 0. */
   readonly isNumber?: boolean;
-  /** It can't be emptied. */
-  readonly required?: boolean;
+  /** Joined with ",". */
+  readonly several?: boolean;
   /** Stays as it is once the refund has been paid. */
   readonly guarded?: boolean;
   readonly send: (id: Id, value: string) => Promise<ResponseEnvelope>;
@@ -19,9 +20,9 @@ const discount = (path: string) => (id: Id, discount: string) => apiPost(`${orde
 
 export const quickEdits = {
   price: { field: 'price', label: '订单金额', isNumber: true, guarded: true, send: column('price') },
-  discount: { field: 'discount', label: '折扣', isNumber: true, required: true, guarded: true, send: discount('batchUpdateDiscount') },
-  inDiscount: { field: 'inDiscount', label: '成本折扣', isNumber: true, required: true, guarded: true, send: discount('batchUpdateInDiscount') },
-  trafficOrderNo: { field: 'trafficOrderNo', label: '物流单号', send: column('traffic_order_no') },
+  discount: { field: 'discount', label: '折扣', isNumber: true, guarded: true, send: discount('batchUpdateDiscount') },
+  inDiscount: { field: 'inDiscount', label: '成本折扣', isNumber: true, guarded: true, send: discount('batchUpdateInDiscount') },
+  trafficOrderNo: { field: 'trafficOrderNo', label: '物流单号', several: true, send: column('traffic_order_no') },
 } satisfies Record<QuickEdit['field'], QuickEdit>;
 
 /** What the card shows until the server's new record has come. */
