@@ -97,6 +97,29 @@ test('a scheme from the library, by scanner and by hand', async () => {
   ]);
 });
 
+test('another component of a scheme has another price, and the former one brings its own back', async () => {
+  await openApp(`${address}?id=${set.id}`, { as: 'owner' });
+  const price = field('单价').first();
+  const stored = expect.stringMatching(/^[1-9]/) as string;
+  const choose = async (text: string) => {
+    await page.getByRole('button', { name: /^单品/ }).first().click();
+    await page.getByRole('searchbox').fill(text);
+    await page.getByRole('option', { name: text }).first().click();
+  };
+  await expect.element(price).toHaveValue(stored);
+  await choose('五常');
+  await expect.element(price).toHaveValue('');
+  await price.fill('30');
+  await choose(laptop.name);
+  await expect.element(price).toHaveValue(stored);
+  await button('手动填写').first().click();
+  await expect.element(price).toHaveValue('');
+  await price.fill('5');
+  await button('改为选择').first().click();
+  await choose('五常');
+  await expect.element(price).toHaveValue('5');
+});
+
 test('prices that the user may not see go back as they came', async () => {
   freshPhone();
   await signIn('owner');

@@ -23,7 +23,7 @@ export const unitPriceNote = '只用于「没匹配到方案组成」的纯单�
 
 const isTyped = ({ inputMode }: SchemeFormRow): boolean => inputMode;
 
-export const schemeRows = (chooseFor: (row: SchemeFormRow) => void): readonly FormRow<SchemeFormRow>[] => [
+export const schemeRows = (chooseFor: (row: SchemeFormRow) => void, clear: (row: SchemeFormRow) => void): readonly FormRow<SchemeFormRow>[] => [
   {
     key: 'componentGoodsId',
     label: '单品',
@@ -33,7 +33,7 @@ export const schemeRows = (chooseFor: (row: SchemeFormRow) => void): readonly Fo
     shown: (row) => !isTyped(row),
     text: ({ componentGoodsName, componentBarcode }) => [componentGoodsName, componentBarcode].filter(Boolean).join(' '),
     open: chooseFor,
-    clear: clearComponent,
+    clear,
   },
   { key: 'componentGoodsName', label: '商品名称', placeholder: '输入商品名称', required: true, shown: isTyped },
   { key: 'componentBarcode', label: '商品条码', placeholder: '输入商品条码', required: true, shown: isTyped },
@@ -46,6 +46,3 @@ export const schemeRows = (chooseFor: (row: SchemeFormRow) => void): readonly Fo
     shown: () => isColumnVisible('goodsLibraryColumn:unitPrice'),
   },
 ];
-
-export const clearComponent = (row: SchemeFormRow): void =>
-  void Object.assign(row, { componentGoodsId: null, componentGoodsName: '', componentBarcode: '' });
