@@ -5,6 +5,7 @@ import { listProductBuyLinks } from '@/api/product';
 import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import { freshPhone, nextRequest, openApp, requests, signIn, startAt } from '../../../test/app';
+import { holdChanges, tap } from '../../../test/finger';
 import { holdReply } from '../../../test/hold';
 import { fromUpstream, openProducts, own, sent } from '../../../test/products';
 
@@ -226,4 +227,22 @@ test('what a tap by mistake changes comes back with the tap that takes it back, 
   await save.click();
   await vi.waitFor(async () => expect(await sent('edit')).toHaveLength(1));
   expect((await sent('edit'))[0]).toMatchObject({ refundCalWay: '1', inRefundCalWay: '1', discount: 0.92, hasCollectTrafficNo: 0, hasUpdateDiscount: '0' });
+});
+
+test('templates come up with the fields below them, and a finger that was there before applies none', async () => {
+  freshPhone();
+  await signIn('owner');
+  const templates = holdReply('/quenta/qntTemplate/list');
+  startAt('/pages/product/form');
+  await templates.arrived;
+  await expect.element(page.getByText('加载中')).toBeVisible();
+  await expect.element(field('产品名')).not.toBeInTheDocument();
+  const endChanges = holdChanges();
+  await templates.release();
+  const apply = page.getByRole('button', { name: '应用 刷货产品' });
+  await tap(apply);
+  expect(await requests('/quenta/qntTemplate/queryById')).toEqual([]);
+  endChanges();
+  await tap(apply);
+  await expect.element(page.getByText('已应用模板')).toBeVisible();
 });

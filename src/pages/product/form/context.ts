@@ -15,6 +15,7 @@ import { loadMissingPermissions } from '@/utils/permission-refresh';
 import { isRecord, recordsOf } from '@/utils/records';
 import { apiPost, inBackground, type ResponseEnvelope } from '@/utils/request';
 import { parseBuyLinks, toBuyLinkRow, toBuyUrl, type BuyLinkRow } from './basic/buy-links';
+import { useTemplates } from './basic/templates';
 import { recalcLeftQuota } from './quota/quotas';
 import { upperSkusIn, type UpperSkus } from './quota/skus';
 import { useRefundWays } from './refund/ways';
@@ -43,6 +44,7 @@ async function startProduct(): Promise<ProductForm> {
 export function createProductPage(id: string) {
   const draft: ProductDraft = reactive({ form: createProductFormDefaults(), companiesLoaded: id === '' });
   const ways = useRefundWays(draft);
+  const templates = useTemplates();
   const upperSkus = shallowRef<UpperSkus>({ exist: false, rows: [] });
   const storedLinks = shallowRef<BuyLinkRow[]>();
   const buyCheckReason = ref('');
@@ -52,8 +54,13 @@ export function createProductPage(id: string) {
 
   async function fetchForm(): Promise<ResponseEnvelope<ProductForm>> {
     await loadMissingPermissions();
-    if (id === '') return { success: true, result: await startProduct() };
-    const reply = await findProductById(id);
+    // They stand above the first fields, which must not move once they show.
+    const templatesLoad = templates.load();
+    if (id === '') {
+      const [form] = await Promise.all([startProduct(), templatesLoad]);
+      return { success: true, result: form };
+    }
+    const [reply] = await Promise.all([findProductById(id), templatesLoad]);
     if (reply.success && isRecord(reply.result, id)) return { success: true, result: toProductForm(reply.result) };
     toast(reply.message || '加载失败');
     return { success: false };
@@ -117,6 +124,7 @@ export function createProductPage(id: string) {
     product,
     parts,
     wayNumbers: ways.numbers,
+    templates,
     upperSkus,
     /** Those of a stored product are records of their own; a new one takes them along in its `buyUrl`. */
     buyLinks: computed({
