@@ -143,7 +143,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     const { length } = list.rows.value;
     // As long as it was: the user goes on where they were.
     const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(selection.reach(), length <= mostAgain ? length : 0);
-    const loading = anew ? loadFirst(reach) : loadAgain(() => (length > 0 ? inBackground(() => loadFirst(reach)) : loadFirst(reach)));
+    const loading = anew ? loadFirst(reach) : loadAgain(() => (query.value ? inBackground(() => loadFirst(reach)) : loadFirst(reach)));
     beside?.(asked);
     const loaded = await loading;
     // At the end of a list that was longer, nobody could scroll for more.
