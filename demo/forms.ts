@@ -5,7 +5,7 @@
  *   area.post('/…/batchSetHasOver', needs('…'), takes({ ids: idsText, hasOver: yn }), handler)
  */
 import type { MiddlewareHandler } from 'hono';
-import { refuse, type DemoEnv } from './area.ts';
+import { refuse, type DemoEnv, type Params } from './area.ts';
 
 export interface Form {
   readonly name: string;
@@ -57,6 +57,10 @@ export const maybe = ({ name, fits }: Form): Form => ({
   name: `${name}，或不传`,
   fits: (value) => value === undefined || fits(value),
 });
+
+/** Of these parameters those that came: what is not sent stays as it is. */
+export const given = (params: Params, names: readonly string[]): Params =>
+  Object.fromEntries(names.filter((name) => params[name] !== undefined).map((name) => [name, params[name]]));
 
 export const listOf = (forms: Record<string, Form>): Form => ({
   name: `数组，每项 {${Object.entries(forms)

@@ -4,7 +4,7 @@ import { roundDouble } from '../../src/utils/decimal.ts';
 import { idList, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { customers } from '../customers/customers.ts';
 import { queueExport } from '../exports.ts';
-import { id, idsArray, number, string, takes, time, type Form } from '../forms.ts';
+import { given, id, idsArray, maybe, number, string, takes, time, type Form } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
@@ -55,10 +55,17 @@ interface Step {
   values: Record<string, Form>;
 }
 const steps: Readonly<Record<string, Step>> = {
-  sign: { from: [1], to: 2, name: '签收', values: { signImg: string, signTime: time } },
-  return: { from: [1, 2], to: 3, name: '退货', values: { problemImg: string, problemReason: string, returnTime: time } },
-  settle: { from: [1, 2], to: 5, name: '结算', values: { deductAmount: amountOrEmpty, settlePayWay: string, settleNote: string, settleTime: time } },
+  sign: { from: [1], to: 2, name: '签收', values: { signImg: maybe(string), signTime: time } },
+  return: { from: [1, 2], to: 3, name: '退货', values: { problemImg: maybe(string), problemReason: maybe(string), returnTime: time } },
+  settle: {
+    from: [1, 2],
+    to: 5,
+    name: '结算',
+    values: { deductAmount: maybe(amountOrEmpty), settlePayWay: maybe(string), settleNote: maybe(string), settleTime: time },
+  },
 };
+
+const problem = { isProblem: number, deductAmount: maybe(amountOrEmpty), problemReason: maybe(string), problemImg: maybe(string) };
 
 function change(orders: readonly StoredOrder[], values: object): Response {
   for (const order of orders) reckon(Object.assign(order, values, { updateTime: moment() }));
@@ -66,7 +73,7 @@ function change(orders: readonly StoredOrder[], values: object): Response {
 }
 
 const picked = (params: Params, forms: object): Params => {
-  const values = Object.fromEntries(Object.keys(forms).filter((name) => params[name] !== undefined).map((name) => [name, params[name]]));
+  const values = given(params, Object.keys(forms));
   return { ...values, ...('deductAmount' in values && { deductAmount: Number(values.deductAmount) || 0 }) };
 };
 
@@ -148,9 +155,9 @@ export const forwardingOrderArea = newArea()
     const found = find(c.var.data, c.var.params.ids);
     return found ? change(found, { mcount: c.var.params.mcount }) : noOrder();
   })
-  .post(`${root}/batchUpdateProblem`, takes({ ids: idsArray, isProblem: number, deductAmount: amountOrEmpty, problemReason: string }), (c) => {
+  .post(`${root}/batchUpdateProblem`, takes({ ids: idsArray, ...problem }), (c) => {
     const found = find(c.var.data, c.var.params.ids);
-    return found ? change(found, picked(c.var.params, { isProblem: 1, deductAmount: 1, problemReason: 1, problemImg: 1 })) : noOrder();
+    return found ? change(found, picked(c.var.params, problem)) : noOrder();
   })
   .put(`${root}/edit`, takes({ ...editable, id }), (c) => {
     const found = find(c.var.data, c.var.params.id);

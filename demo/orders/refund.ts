@@ -1,7 +1,7 @@
 /** Refunds: audited, and paid. */
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { hasDictValue } from '../dictionaries.ts';
-import { idsArray, idsText, number, oneOf, string, takes, time, truth, type Form } from '../forms.ts';
+import { given, idsArray, idsText, maybe, number, oneOf, string, takes, time, truth, type Form } from '../forms.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { findOrders, noOrder } from './orders.ts';
 import { toRecords } from './record.ts';
@@ -76,7 +76,7 @@ export const refundArea = newArea()
       totalRecordCount: number,
       status: oneOf('10'),
       refundPayWay: string,
-      refundNote: string,
+      refundNote: maybe(string),
       actionDate: time,
       hasNeedInvoice: number,
       businessPayType: number,
@@ -84,7 +84,7 @@ export const refundArea = newArea()
       userBankInfos: list,
     }),
     (c) => {
-      const { orderIds, totalRecordCount, refundPayWay, refundNote, actionDate, queryParams } = c.var.params;
+      const { orderIds, totalRecordCount, refundPayWay, actionDate, queryParams } = c.var.params;
       if (!hasDictValue(c.var.data, 'refund_pay_way', refundPayWay)) return refuse('打款方式不存在');
       const named = idList((queryParams as Params | undefined)?.idList);
       if (named.join() !== orderIds || named.length !== totalRecordCount) return refuse('订单与数量不一致');
@@ -92,7 +92,7 @@ export const refundArea = newArea()
       if (!found) return noOrder();
       const refusal = refusalOf(c.var, found, payable, 10);
       if (refusal) return refusal;
-      moveTo(c.var, found, 10, '确认返款', { actionDate: text(actionDate), payWay: Number(refundPayWay) }, { refundNote: text(refundNote) });
+      moveTo(c.var, found, 10, '确认返款', { actionDate: text(actionDate), payWay: Number(refundPayWay) }, given(c.var.params, ['refundNote']));
       return ok(null, '确认返款成功');
     },
   )

@@ -4,7 +4,7 @@ import type { Asker } from '../change-log.ts';
 import { companies } from '../companies.ts';
 import { closedCustomer, customers, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
-import { idsArray, idsText, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
+import { given, idsArray, idsText, maybe, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { termsFor } from '../products/discounts.ts';
 import { findProduct, noProduct } from '../products/products.ts';
@@ -22,6 +22,14 @@ import { restriction, setState, setNumbers } from './waybills.ts';
 export function lockOf({ user }: Asker, found: readonly Order[]): Response | undefined {
   const isLocked = user.permissions.has(restriction) && found.some((order) => order.orderStatus === 10);
   return isLocked ? refuse('已返款订单禁止修改') : undefined;
+}
+
+/** Only what the upstream has paid has a time of payment; one that is known stays. */
+export function setUpperPayment(asker: Asker, found: readonly Order[], payment: Partial<Order>, where: string): void {
+  for (const order of found) {
+    const isPaid = (payment.parentRefundStatus ?? order.parentRefundStatus) > 0;
+    change(asker, [order], { ...payment, inRefundTime: isPaid ? payment.inRefundTime || order.inRefundTime || moment() : '' }, where);
+  }
 }
 
 const column = (name: string): string => `ordercolumn:${name}`;
@@ -74,14 +82,6 @@ const setters: readonly Setter[] = [
     take: ({ hasRefundUpper }) => ({ hasRefundUpper: hasRefundUpper as 'Y', refundUpperTime: hasRefundUpper === 'Y' ? moment() : '' }),
   },
   {
-    path: '/quenta/qntRefundOrder/batchUpdateParentRefundStatus',
-    right: column('parentRefundStatus_dictText'),
-    where: '修改上级返款状态',
-    ids: { orderIds: idsText },
-    values: { parentRefundStatus: oneOf('0', '1', '2') },
-    take: ({ parentRefundStatus }) => ({ parentRefundStatus: Number(parentRefundStatus), inRefundTime: parentRefundStatus === '0' ? '' : moment() }),
-  },
-  {
     path: `${root}/batchUpdateAssistantId`,
     right: column('belongAssistantId_dictText'),
     where: '修改所属助手',
@@ -124,11 +124,8 @@ const setters: readonly Setter[] = [
     right: column('afterSaleDeduction'),
     where: '修改售后扣减',
     ids: { ids: idsArray },
-    values: { afterSaleDeduction: numeric, afterSaleDeductionReason: string },
-    take: ({ afterSaleDeduction, afterSaleDeductionReason }) => ({
-      afterSaleDeduction: Number(afterSaleDeduction),
-      afterSaleDeductionReason: text(afterSaleDeductionReason),
-    }),
+    values: { afterSaleDeduction: numeric, afterSaleDeductionReason: maybe(string) },
+    take: (params) => ({ ...given(params, ['afterSaleDeductionReason']), afterSaleDeduction: Number(params.afterSaleDeduction) }),
   },
   {
     path: `${root}/batchUpdateForwardingAddress`,
@@ -188,6 +185,19 @@ export const orderSetters = newArea()
     settleFailures(c.var, found);
     return ok(null, '修改成功');
   })
+  .post(
+    '/quenta/qntRefundOrder/batchUpdateParentRefundStatus',
+    needs(column('parentRefundStatus_dictText')),
+    takes({ orderIds: idsText, parentRefundStatus: oneOf('0', '1', '2') }),
+    (c) => {
+      const found = findOrders(c.var.data, c.var.params.orderIds);
+      if (!found) return noOrder();
+      const lock = lockOf(c.var, found);
+      if (lock) return lock;
+      setUpperPayment(c.var, found, { parentRefundStatus: Number(c.var.params.parentRefundStatus) }, '修改上级返款状态');
+      return ok(null, '修改成功');
+    },
+  )
   // The company before the first change stays known.
   .post(`${root}/adjustCompany`, needs(column('sourceCompanyName')), takes({ orderIds: idsArray, targetCompanyId: filled }), (c) => {
     const companyId = text(c.var.params.targetCompanyId);

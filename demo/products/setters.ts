@@ -3,9 +3,9 @@ import type { MiddlewareHandler } from 'hono';
 import type { Product } from '../../src/api/product.ts';
 import { needs, newArea, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
 import { hasDictValue } from '../dictionaries.ts';
-import { flag, id, idsArray, idsText, oneOf, string, takes, time, yn, type Form } from '../forms.ts';
-import { change as changeOrders } from '../orders/log.ts';
+import { flag, given, id, idsArray, idsText, maybe, oneOf, string, takes, time, yn, type Form } from '../forms.ts';
 import { orders } from '../orders/orders.ts';
+import { setUpperPayment } from '../orders/setters.ts';
 import type { DataSet } from '../store.ts';
 import { change } from './log.ts';
 import { findProducts, noProduct } from './products.ts';
@@ -32,7 +32,7 @@ const setters: readonly Setter[] = [
   { action: 'batchOnOrOffShelf', where: '上下架', allowed: mayMoveShelf, ids: { productIds: idsText }, values: { hasShelf: flag } },
   { action: 'batchSetHasOver', where: '设置完结状态', allowed: needs('product:markFinished'), ids, values: { hasOver: yn } },
   { action: 'batchSetHasSettlement', where: '标记结算', allowed: needsColumn('hasSettlement_dictText'), ids, values: { hasSettlement: flag } },
-  { action: 'batchSetShelfTime', where: '设置可报单时间', allowed: needsColumn('startTime'), ids, values: { startTime: time, endTime: time } },
+  { action: 'batchSetShelfTime', where: '设置可报单时间', allowed: needsColumn('startTime'), ids, values: { startTime: maybe(time), endTime: maybe(time) } },
   { action: 'batchSetActShow', where: '设置活动显示', allowed: needsColumn('hasActShow_dictText'), ids, values: { hasActShow: yn } },
   { action: 'batchSetPresale', where: '设置预售', allowed: needsColumn('hasPresale_dictText'), ids, values: { hasPresale: yn } },
   { action: 'batchUpdateHasShowQuota', where: '设置显示额度', allowed: needsColumn('hasShowQuota_dictText'), ids, values: { hasShowQuota: yn } },
@@ -43,10 +43,10 @@ const setters: readonly Setter[] = [
     ids: { idList: idsArray },
     values: {
       visibleRange: oneOf(1, 2, 3),
-      whiteUserList: string,
-      whiteRoleList: string,
-      blackUserList: string,
-      blackRoleList: string,
+      whiteUserList: maybe(string),
+      whiteRoleList: maybe(string),
+      blackUserList: maybe(string),
+      blackRoleList: maybe(string),
     },
   },
   {
@@ -130,29 +130,23 @@ export const productSetters = newArea()
     needsColumn('parentRefundStatus_dictText'),
     takes({
       ids: idsText,
-      parentRefundStatus: oneOf('0', '1', '2'),
-      inRefundTime: time,
-      inRefundPayWay: oneOf('1', '2', '3'),
-      inRefundNote: string,
+      parentRefundStatus: maybe(oneOf('0', '1', '2')),
+      inRefundTime: maybe(time),
+      inRefundPayWay: maybe(oneOf('1', '2', '3')),
+      inRefundNote: maybe(string),
       hasUpdateParentRefundStatus: oneOf('1', '0'),
     }),
     (c) => {
-      const { ids, hasUpdateParentRefundStatus, ...refund } = c.var.params;
-      const products = findProducts(c.var.data, ids);
+      const { data, params } = c.var;
+      const products = findProducts(data, params.ids);
       if (!products) return noProduct();
-      const parentRefundStatus = Number(refund.parentRefundStatus);
-      change(c.var, products, { parentRefundStatus }, '设置上级返款状态');
-      if (hasUpdateParentRefundStatus === '1') {
-        const changed = new Set(products.map((product) => String(product.id)));
-        const own = orders(c.var.data).filter((order) => changed.has(order.productId));
-        const { inRefundTime, inRefundPayWay, inRefundNote } = refund;
-        changeOrders(
-          c.var,
-          own,
-          { parentRefundStatus, inRefundTime: text(inRefundTime), inRefundPayWay: Number(inRefundPayWay), inRefundNote: text(inRefundNote) },
-          '设置上级返款状态',
-        );
-      }
+      const where = '设置上级返款状态';
+      const numbers = Object.fromEntries(Object.entries(given(params, ['parentRefundStatus', 'inRefundPayWay'])).map(([name, value]) => [name, Number(value)]));
+      const { parentRefundStatus } = numbers;
+      if (parentRefundStatus !== undefined) change(c.var, products, { parentRefundStatus }, where);
+      const changed = new Set(params.hasUpdateParentRefundStatus === '1' ? products.map((product) => String(product.id)) : []);
+      const own = orders(data).filter(({ productId }) => changed.has(productId));
+      setUpperPayment(c.var, own, { ...numbers, ...given(params, ['inRefundTime', 'inRefundNote']) }, where);
       return ok(null, '操作成功');
     },
   );
@@ -162,7 +156,7 @@ for (const { action, where, allowed, ids, values } of setters) {
     const { params, data } = c.var;
     const products = findProducts(data, params[Object.keys(ids)[0]!]);
     if (!products) return noProduct();
-    change(c.var, products, Object.fromEntries(Object.keys(values).map((name) => [name, params[name]])) as Partial<Product>, where);
+    change(c.var, products, given(params, Object.keys(values)) as Partial<Product>, where);
     return ok(null, '操作成功');
   });
 }

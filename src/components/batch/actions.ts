@@ -123,6 +123,9 @@ export function askedChange<Page extends BatchPage>({ permission, check, questio
 
 type BatchValues = Record<string, string>;
 
+/** The note under a form of several fields, of which each row keeps those that are left empty. */
+export const restStays = '不填的项不会修改。';
+
 /** A small form: rows, start values and the call that takes them. */
 export interface BatchForm<Values extends object = BatchValues> {
   readonly title: string;
@@ -133,7 +136,10 @@ export interface BatchForm<Values extends object = BatchValues> {
   /** A further right, tested once rows are selected, and what is told without it. */
   readonly column?: readonly [code: string, refusal: string];
   readonly rows: readonly FormRow<Values>[];
+  /** Holds nothing that the user has not filled in, unless it is for one row and begins with what that has. */
   readonly start: () => Values;
+  /** Asked first, where it gives one. */
+  readonly question?: (values: Values, count: number) => Question | undefined;
   readonly send: (ids: readonly Id[], values: Values) => Promise<ResponseEnvelope>;
   readonly done?: string;
   /** The server's own message comes before `done`, unless this says no. */

@@ -224,3 +224,13 @@ const typedKinds = new Set(['text', 'code', 'digits', 'multiline', 'password', .
 /** Blanks count as nothing; so do an empty list and a choice not yet made. */
 const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === false || (Array.isArray(value) ? value.length === 0 : String(value).trim() === '');
+
+/** What has been filled in: of many records each keeps the rest. */
+export const filledIn = <Form extends object>(form: Form): Partial<Form> =>
+  Object.fromEntries(Object.entries(form).filter(([, value]) => !isEmpty(value))) as Partial<Form>;
+
+/** The `check` of the first of several rows of which one has to be filled in. */
+export const someFilledIn =
+  <Form>(...keys: readonly (keyof Form)[]) =>
+  (form: Form): string | undefined =>
+    keys.every((key) => isEmpty(form[key])) ? '请至少填写一项' : undefined;

@@ -60,13 +60,14 @@ test('channels that were bound show, though the reply was lost', async () => {
   await expect.element(card('江浙优选')).toBeVisible();
 });
 
-test('one place in the order goes to all that were selected, and nothing typed takes it away', async () => {
+test('one place in the order goes to all that were selected, and nothing typed takes it away after a question', async () => {
   await open();
   await card('星河分销').getByRole('checkbox').click();
   await card('云采直供').getByRole('checkbox').click();
   await button('批量操作 ▾').click();
   await button('批量排序').click();
   await button('保存', dialog('批量设置排序')).click();
+  await button('确认清空', page.getByRole('alertdialog')).click();
   await expect.poll(() => bodies(`${root}/batchUpdateSort`)).toEqual([{ ids: ['2', '3'], sortOrder: null }]);
   await expect.element(page.getByRole('region', { name: '已选项' })).not.toBeInTheDocument();
 });

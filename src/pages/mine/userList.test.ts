@@ -91,9 +91,20 @@ test('many accounts: parted as people paste them, each asked for once, 2000 at m
 });
 
 test.each<[menu: string, change: ((form: Locator) => Promise<void>) | undefined, path: string, body: object]>([
-  ['修改用户类型', async (form) => form.getByRole('switch').click(), 'updateUserType', { ids: '3,1', roleId: '1', hasUpdateOrder: 1 }],
+  [
+    '修改用户类型',
+    async (form) => {
+      // Nothing is chosen for them.
+      await button('确定', form).click();
+      await expect.element(page.getByText('请选择用户类型')).toBeVisible();
+      await form.getByRole('combobox').selectOptions('散客');
+      await form.getByRole('switch').click();
+    },
+    'updateUserType',
+    { ids: '3,1', roleId: '1', hasUpdateOrder: 1 },
+  ],
   ['修改纳税类型', async (form) => form.getByRole('combobox').selectOptions('小规模纳税人'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'tax_payer_type', fieldValue: '2' }],
-  ['修改渠道来源', undefined, 'batchUpdateField', { ids: ['3', '1'], fieldName: 'channel_source', fieldValue: '1' }],
+  ['修改渠道来源', async (form) => form.getByRole('combobox').selectOptions('自然注册'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'channel_source', fieldValue: '1' }],
   ['修改是否开票', async (form) => form.getByRole('combobox').selectOptions('可开票'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'has_support_invoice', fieldValue: '1' }],
   ['修改渠道总', async (form) => form.getByRole('textbox', { name: '渠道总ID' }).fill('1760000000000000205 '), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_channel_boss_id', fieldValue: '1760000000000000205 ' }],
   ['修改员工', async (form) => form.getByRole('textbox', { name: '员工ID' }).fill('1760000000000000220'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_employee_id', fieldValue: '1760000000000000220' }],

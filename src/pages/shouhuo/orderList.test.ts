@@ -82,15 +82,6 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   await expect.element(bar).not.toBeInTheDocument();
   expect(await sent('batchUpdatePrice')).toEqual([{ ids, receivePrice: 0 }]);
 
-  for (const order of [one!, two!]) await card(order).getByRole('checkbox').click();
-  await chooseEntry('问题');
-  await dialog.getByRole('switch').click();
-  await dialog.getByRole('textbox', { name: '备注' }).fill('破损');
-  await button('确定', dialog).click();
-  await expect.element(bar).not.toBeInTheDocument();
-  // Nobody touched the pictures: each order keeps its own.
-  expect(await sent('batchUpdateProblem')).toEqual([{ ids, isProblem: 1, deductAmount: 0, problemReason: '破损' }]);
-
   await card(one!).getByRole('checkbox').click();
   await bar.getByRole('checkbox', { name: '选中本页' }).click();
   // What loads later is not paid with what was selected.
@@ -107,6 +98,48 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   await button('已删除').click();
   await button('恢复', dialog).click();
   await expect.element(card(two!)).toBeVisible();
+});
+
+test('of selected orders each keeps what nobody has filled in', async () => {
+  const [one, two] = await open();
+  const ids = [one!.id, two!.id];
+  const own = { deductAmount: 12, problemReason: '破损', problemImg: 'temp/box.jpg' };
+  await changeForwardingOrders('batchUpdateProblem', { ids: [one!.id], isProblem: 1, ...own });
+  const select = async () => {
+    for (const order of [one!, two!]) await card(order).getByRole('checkbox').click();
+  };
+  const now = async () => recordsOf((await listForwardingOrders({ orderNos: `${one!.orderNo},${two!.orderNo}`, pageNo: 1, pageSize: 2 })).result);
+
+  await select();
+  await chooseEntry('问题');
+  const mark = dialog.getByRole('switch');
+  await expect.element(mark).not.toBeChecked();
+  await dialog.getByRole('textbox', { name: '扣减' }).fill('3');
+  await expect.element(mark).toBeChecked();
+  await mark.click();
+  await expect.element(dialog.getByRole('textbox', { name: '扣减' })).toHaveValue('');
+  await button('确定', dialog).click();
+  await expect.element(question).toHaveTextContent('取消问题标记');
+  await button('取消', question).click();
+  // Turned on again it brings back what it has emptied.
+  await mark.click();
+  await button('确定', dialog).click();
+  await expect.element(bar).not.toBeInTheDocument();
+  expect((await sent('batchUpdateProblem')).at(-1)).toEqual({ ids, isProblem: 1, deductAmount: 3 });
+
+  await select();
+  await chooseEntry('问题');
+  await expect.element(mark).toBeChecked();
+  await button('确定', dialog).click();
+  await expect.element(page.getByText('请至少填写一项')).toBeVisible();
+  await button('取消', dialog).click();
+
+  await chooseEntry('结算');
+  await dialog.getByRole('textbox', { name: '结算备注' }).fill('七月');
+  await button('确定', dialog).click();
+  await expect.element(bar).not.toBeInTheDocument();
+  expect(await sent('batchSettle')).toEqual([{ ids, settleNote: '七月', settleTime: expect.stringMatching(/^\d{4}-/) as string }]);
+  expect(await now()).toMatchObject([{ ...own, deductAmount: 3, settleNote: '七月' }, { deductAmount: 3, settleNote: '七月' }]);
 });
 
 test('a payout goes by what the list was asked for, and tells of a refusal', async () => {

@@ -57,6 +57,10 @@ const sortForm = (title: string, start: string, send: SortForm['send'], counted?
   note: '有值优先按升序，留空表示不设置排序',
   rows: [{ key: 'sortOrder', label: '排序', kind: 'whole', placeholder: '留空清空排序' }],
   start: () => ({ sortOrder: start }),
+  question: ({ sortOrder }, count) =>
+    count === 1 || sortOrder.trim()
+      ? undefined
+      : { title: '确认清空排序？', content: `未填写排序，提交后将清空所选 ${count} 条配置的排序，是否继续？`, confirmText: '确认清空', danger: true },
   send,
   done: '保存成功',
   refused: '保存失败',

@@ -3,14 +3,11 @@ import { customerUserApi } from '@/api/customer-user';
 import { forSelected, openForm, type BatchForm } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
 import type { CustomerOptions } from '@/components/customer/options';
-import type { OptionSource } from '@/composables/useOptions';
 import { apiPost } from '@/utils/request';
 import type { CustomerList } from './context';
 import { columnRight, manageCustomers } from './rights';
 
 const texts = { permission: manageCustomers, done: '修改成功', doneByServer: false, refused: '修改失败', failed: '请求失败' } as const;
-
-const firstOf = ({ options }: OptionSource): string => options.value[0]?.value ?? '';
 
 interface TypeChange {
   roleId: string;
@@ -24,7 +21,7 @@ const typeForm = ({ roles }: CustomerOptions): BatchForm<TypeChange> => ({
     { key: 'roleId', label: '用户类型', kind: 'select', options: roles, required: '请选择用户类型' },
     { key: 'hasUpdateOrder', label: '同步修改历史订单', kind: 'switch' },
   ],
-  start: () => ({ roleId: firstOf(roles), hasUpdateOrder: false }),
+  start: () => ({ roleId: '', hasUpdateOrder: false }),
   send: (ids, { roleId, hasUpdateOrder }) => apiPost(`${customerUserApi}/updateUserType`, { ids: ids.join(','), roleId, hasUpdateOrder: Number(hasUpdateOrder) }),
 });
 
@@ -51,7 +48,7 @@ function fieldForm({ label, name, options }: BatchField, sources: CustomerOption
     ...texts,
     title: `批量修改${label}`,
     rows: [source ? { ...row, kind: 'select', options: source } : { ...row, placeholder: `请输入${label}` }],
-    start: () => ({ value: source ? firstOf(source) : '' }),
+    start: () => ({ value: '' }),
     send: (ids, { value }) => apiPost(`${customerUserApi}/batchUpdateField`, { ids, fieldName: name, fieldValue: value }),
   };
 }

@@ -1,22 +1,22 @@
 /** What is done with orders by a small form, with one from its card or with all that are selected. */
 import { changeForwardingOrders, grossAmount, netAmount, saveOverOrder, settlePayWayOptions, type ForwardingOrder } from '@/api/forwarding';
 import type { Id } from '@/api/values';
-import type { BatchForm } from '@/components/batch/actions';
-import type { FormRow } from '@/components/form/rows';
+import { restStays, type BatchForm } from '@/components/batch/actions';
+import { filledIn, someFilledIn, type FormRow } from '@/components/form/rows';
 import { storeImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { currentDateTimeText, formatMoney, isFlagOn } from '@/utils/format';
 import { asText } from '@/utils/records';
 
 type Send<Values> = (values: Values) => object | Promise<object>;
 
-/** One order and many have a call each. */
+/** One order and many have a call each. Of many each keeps what nobody has filled in. */
 const send =
   <Values>(action: string, bodyOf: Send<Values>, order?: ForwardingOrder) =>
   async (ids: readonly Id[], values: Values) => {
     const body = await bodyOf(values);
     return order
       ? saveOverOrder(order, () => changeForwardingOrders(action, { id: order.id, ...body }))
-      : changeForwardingOrders(`batch${action[0]!.toUpperCase()}${action.slice(1)}`, { ids, ...body });
+      : changeForwardingOrders(`batch${action[0]!.toUpperCase()}${action.slice(1)}`, { ids, ...filledIn(body) });
   };
 
 const frame = (order: ForwardingOrder | undefined) => ({
@@ -25,6 +25,8 @@ const frame = (order: ForwardingOrder | undefined) => ({
   submitText: order ? '提交' : '确定',
   busyText: '提交中...',
 });
+/** Of many orders, each keeps what is left empty. */
+const partly = (order: ForwardingOrder | undefined) => ({ ...frame(order), note: order ? undefined : restStays });
 
 const dateTime = <Form>(key: keyof Form & string, label: string): FormRow<Form> => ({ key, label, kind: 'dateTime', withoutDay: '2000-01-01', kept: true });
 
@@ -34,7 +36,7 @@ interface Signing {
 }
 
 export const signForm = (order?: ForwardingOrder): BatchForm<Signing> => ({
-  ...frame(order),
+  ...partly(order),
   title: order ? '签收' : '批量签收',
   rows: [{ key: 'signImg', label: '签收图', kind: 'pictures', max: 9 }, dateTime('signTime', '签收时间')],
   start: () => ({ signImg: toImageList(order?.signImg), signTime: currentDateTimeText() }),
@@ -48,7 +50,7 @@ interface Returning {
 }
 
 export const returnForm = (order?: ForwardingOrder): BatchForm<Returning> => ({
-  ...frame(order),
+  ...partly(order),
   title: order ? '退货' : '批量退货',
   rows: [
     { key: 'problemImg', label: '问题凭证', kind: 'pictures', max: 9 },
@@ -70,11 +72,11 @@ interface Settling {
 const amountOrEmpty = (typed: string): number | '' => (typed.trim() === '' ? '' : Number(typed));
 
 export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
-  ...frame(order),
+  ...partly(order),
   title: order ? '结算' : '批量结算',
   rows: [
     ...(order ? [{ key: 'settleNote', label: '应结算金额', kind: 'value', text: () => formatMoney(grossAmount(order)) } as const] : []),
-    { key: 'deductAmount', label: '问题扣减', kind: 'decimal', least: 0 },
+    { key: 'deductAmount', label: '问题扣减', kind: 'decimal', least: 0, placeholder: order ? undefined : '不填不修改' },
     ...(order
       ? [
           {
@@ -85,13 +87,13 @@ export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
           } as const,
         ]
       : []),
-    { key: 'settlePayWay', label: '打款方式', kind: 'choice', options: settlePayWayOptions },
+    { key: 'settlePayWay', label: '打款方式', kind: 'choice', options: settlePayWayOptions, blank: order ? undefined : '不修改' },
     { key: 'settleNote', label: '结算备注', placeholder: '请输入结算备注' },
     dateTime('settleTime', '结算时间'),
   ],
   start: () => ({
-    deductAmount: asText(order?.deductAmount) || '0',
-    settlePayWay: asText(order?.settlePayWay) || '1',
+    deductAmount: order ? asText(order.deductAmount) || '0' : '',
+    settlePayWay: order ? asText(order.settlePayWay) || '1' : '',
     settleNote: order?.settleNote ?? '',
     settleTime: currentDateTimeText(),
   }),
@@ -120,36 +122,53 @@ interface Problem {
   problemReason: string;
   problemImg: ImageEntry[];
 }
+type Details = Omit<Problem, 'isProblem'>;
 
-/** For one order with what it has, or for many, of which some may be loaded: then pictures that nobody touched stay as they are. */
+/** For one order with what it has, or for many, of which some may be loaded. */
 export function problemForm(orders: readonly ForwardingOrder[], single: boolean): BatchForm<Problem> {
   const order = single ? orders[0] : undefined;
-  const images = toImageList(order?.problemImg);
+  const areMarked = orders.length > 0 && orders.every(({ isProblem }) => isFlagOn(isProblem));
+  const none: Details = { deductAmount: order ? '0' : '', problemReason: '', problemImg: [] };
+  /** What the switch has emptied: turned on again it brings that back. */
+  let emptied: Details | undefined;
+
+  function takeSwitch(form: Problem): void {
+    if (form.isProblem) return void Object.assign(form, emptied);
+    const { deductAmount, problemReason, problemImg } = form;
+    emptied = { deductAmount, problemReason, problemImg };
+    Object.assign(form, none);
+  }
+  const detail = <Key extends keyof Details>(key: Key, label: string) => ({
+    key,
+    label,
+    changed: (form: Problem) => void (form.isProblem ||= form[key].length > 0),
+  });
+  const someDetail = someFilledIn<Problem>('deductAmount', 'problemReason', 'problemImg');
+  const check = (form: Problem) => (!order && areMarked && form.isProblem && !emptied ? someDetail(form) : undefined);
+
   return {
-    ...frame(order),
+    ...partly(order),
     submitText: '确定',
     title: '标记问题单',
     rows: [
-      { key: 'isProblem', label: '问题单', kind: 'switch' },
-      { key: 'deductAmount', label: '扣减', kind: 'decimal', least: 0 },
-      { key: 'problemReason', label: '备注', placeholder: '问题备注/原因' },
-      { key: 'problemImg', label: '凭证', kind: 'pictures', max: 9 },
+      { key: 'isProblem', label: '问题单', kind: 'switch', changed: takeSwitch, check },
+      { ...detail('deductAmount', '扣减'), kind: 'decimal', least: 0, placeholder: order ? undefined : '不填不修改' },
+      { ...detail('problemReason', '备注'), placeholder: '问题备注/原因' },
+      { ...detail('problemImg', '凭证'), kind: 'pictures', max: 9 },
     ],
     start: () => ({
-      isProblem: orders.length > 0 && orders.every(({ isProblem }) => isFlagOn(isProblem)),
-      deductAmount: asText(order?.deductAmount) || '0',
+      isProblem: areMarked,
+      deductAmount: asText(order?.deductAmount) || none.deductAmount,
       problemReason: order?.problemReason ?? '',
-      problemImg: images,
+      problemImg: toImageList(order?.problemImg),
     }),
+    question: ({ isProblem }, count) =>
+      order || isProblem
+        ? undefined
+        : { title: '取消问题标记', content: `所选 ${count} 单的问题标记、扣减、备注和凭证都会清空，是否继续？`, confirmText: '继续', danger: true },
     async send(ids, { isProblem, deductAmount, problemReason, problemImg }) {
-      const touched = single || problemImg !== images;
-      const marked = {
-        isProblem: 1,
-        deductAmount: amountOrEmpty(deductAmount),
-        problemReason,
-        ...(touched && { problemImg: isProblem ? await storeImages(problemImg) : '' }),
-      };
-      const change = isProblem ? marked : { isProblem: 0, deductAmount: 0, problemReason: '', problemImg: '' };
+      const details = { deductAmount: isProblem ? amountOrEmpty(deductAmount) : Number(deductAmount), problemReason, problemImg: await storeImages(problemImg) };
+      const change = { isProblem: Number(isProblem), ...(order || !isProblem ? details : filledIn(details)) };
       const save = () => changeForwardingOrders('batchUpdateProblem', { ids, ...change });
       return order ? saveOverOrder(order, save) : save();
     },

@@ -144,7 +144,7 @@ const fields: readonly [entry: string, fill: Change['fill'], path: string, body:
     '批量修改售后扣减',
     typed('5'),
     'batchUpdateAfterSaleDeduction',
-    (ids) => ({ ids, afterSaleDeduction: '5', afterSaleDeductionReason: '' }),
+    (ids) => ({ ids, afterSaleDeduction: '5' }),
   ],
   [
     '修改发票状态',

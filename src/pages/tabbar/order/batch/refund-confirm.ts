@@ -2,6 +2,7 @@
 import { batchUpdateOrderField, type Order } from '@/api/order';
 import { hasStatus } from '@/api/order-rules';
 import type { Id } from '@/api/values';
+import { filledIn } from '@/components/form/rows';
 import type { Payment } from '@/components/order/refund-payment';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 
@@ -33,7 +34,7 @@ export async function confirmRefund(ids: readonly Id[], { financialTag, payWay, 
     totalRecordCount: ids.length,
     status: '10',
     refundPayWay: payWay,
-    refundNote,
+    ...filledIn({ refundNote }),
     actionDate,
     hasNeedInvoice: 0,
     businessPayType: 1,

@@ -59,8 +59,7 @@ const search = (source: (options: OrderTab['options']) => OptionSource): RowOf =
 /** The server wants the ids as a text or as a list, each endpoint under a name of its own. */
 const withText = (path: string, key: string, idKey = 'orderIds'): Send => (ids, { value }) =>
   apiPost(path, { [idKey]: ids.join(','), [key]: value });
-const withList = (path: string, key: string, idKey: string, more: object = {}): Send => (ids, { value }) =>
-  apiPost(path, { [idKey]: ids, [key]: value, ...more });
+const withList = (path: string, key: string, idKey: string): Send => (ids, { value }) => apiPost(path, { [idKey]: ids, [key]: value });
 /** Any other column of the order. */
 const field = (fieldName: string): Send => (ids, { value }) => batchUpdateOrderField({ ids, fieldName, fieldValue: value });
 
@@ -211,7 +210,7 @@ const fixedEntries: readonly BatchEntry<OrderTab>[] = [
     '批量修改售后扣减',
     column('afterSaleDeduction'),
     () => ({ ...base, kind: 'decimal', least: 0, placeholder: '售后扣减金额' }),
-    withList(`${orderApi}/batchUpdateAfterSaleDeduction`, 'afterSaleDeduction', 'ids', { afterSaleDeductionReason: '' }),
+    withList(`${orderApi}/batchUpdateAfterSaleDeduction`, 'afterSaleDeduction', 'ids'),
   ),
   adjustmentEntry,
   valueEntry('修改发票状态', column('hasNeedInvoice_dictText'), dictionary('invoice_status'), updateInvoices),

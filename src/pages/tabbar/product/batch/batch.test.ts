@@ -1,10 +1,12 @@
 /** What the batch menu does with the selected products. */
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { listShelfDefineFields } from '@/api/product';
+import { recordsOf } from '@/utils/records';
+import { apiPost } from '@/utils/request';
 import { nextRequest, requests } from '../../../../../test/app';
 import { holdReply } from '../../../../../test/hold';
 import { fromUpstream, openProducts, own, sent } from '../../../../../test/products';
-import { today } from '@/utils/format';
 
 const ids = [own.id, fromUpstream.id];
 const joined = ids.join(',');
@@ -27,7 +29,6 @@ async function chooseEntry(entry: string): Promise<void> {
 }
 
 const pick = (text: string) => (form: Locator) => form.getByText(text, { exact: true }).click();
-const asIs = (): void => undefined;
 
 async function chooseMembers(form: Locator): Promise<void> {
   await pick('白名单可见')(form);
@@ -35,42 +36,36 @@ async function chooseMembers(form: Locator): Promise<void> {
   await page.getByRole('option').nth(0).click();
   await page.getByRole('option').nth(2).click();
   await confirm(page.getByRole('dialog', { name: '选择用户' }), '确定（2）');
-  // What was chosen under the other range goes along.
   await pick('黑名单不可见')(form);
+  await pick('白名单可见')(form);
 }
 
+/** One field is filled in, and nothing else is sent: each product keeps the rest. */
 test.each<[entry: string, fill: (form: Locator) => unknown, path: string, body: object]>([
-  ['标记完结', asIs, 'batchSetHasOver', { ids: joined, hasOver: 'N' }],
+  ['标记完结', pick('否'), 'batchSetHasOver', { ids: joined, hasOver: 'N' }],
   ['标记结算', pick('是'), 'batchSetHasSettlement', { ids: joined, hasSettlement: 1 }],
   [
     '设置可报单时间',
-    (form) => form.getByLabelText('开始时间').fill('2027-01-05'),
+    (form) => form.getByLabelText('结束时间').fill('2027-01-05'),
     'batchSetShelfTime',
-    { ids: joined, startTime: '2027-01-05 00:00:00', endTime: '' },
+    { ids: joined, endTime: '2027-01-05 23:59:59' },
   ],
   ['设置活动显示', pick('是'), 'batchSetActShow', { ids: joined, hasActShow: 'Y' }],
   ['设置预售', pick('是'), 'batchSetPresale', { ids: joined, hasPresale: 'Y' }],
-  ['设置显示额度', asIs, 'batchUpdateHasShowQuota', { ids: joined, hasShowQuota: 'N' }],
+  ['设置显示额度', pick('否'), 'batchUpdateHasShowQuota', { ids: joined, hasShowQuota: 'N' }],
   ['修改收集运费', pick('是'), 'batchUpdateField', { ids, fieldName: 'has_collect_freight_fee', fieldValue: '1' }],
-  ['自动同步到下级', asIs, 'batchUpdateField', { ids, fieldName: 'auto_sync_to_junior', fieldValue: '0' }],
+  ['自动同步到下级', pick('否'), 'batchUpdateField', { ids, fieldName: 'auto_sync_to_junior', fieldValue: '0' }],
   [
     '设置上级返款状态',
     pick('支付宝'),
     'batchSetParentRefundStatus',
-    {
-      ids: joined,
-      parentRefundStatus: '0',
-      inRefundTime: `${today()} 00:00:00`,
-      inRefundPayWay: '1',
-      inRefundNote: '',
-      hasUpdateParentRefundStatus: '1',
-    },
+    { ids: joined, inRefundPayWay: '1', hasUpdateParentRefundStatus: '1' },
   ],
   [
     '设置可见范围',
     chooseMembers,
     'batchSettingRangeVisible',
-    { idList: ids, visibleRange: 3, whiteUserList: '1,3', whiteRoleList: '', blackUserList: '', blackRoleList: '' },
+    { idList: ids, visibleRange: 2, whiteUserList: '1,3' },
   ],
   [
     '设置微信号黑名单',
@@ -106,6 +101,28 @@ test.each<[entry: string, fill: (form: Locator) => unknown, path: string, body: 
   await confirm(form);
   await expect.element(bar).not.toBeInTheDocument();
   expect(await sent(path)).toEqual([body]);
+});
+
+test('a dialog in which nothing is filled in says so, and what would be cleared is asked for', async () => {
+  const form = await openEntry('标记完结');
+  for (const [entry, told] of [
+    ['标记完结', '请选择或填写值'],
+    ['自动同步到下级', '请选择或填写值'],
+    ['设置可报单时间', '请至少填写一项'],
+    ['设置上级返款状态', '请至少填写一项'],
+    ['设置可见范围', '请选择可见范围'],
+    ['修改固定赚点', '请至少填写一项赚点'],
+    ['修改订单状态', '请选择状态'],
+    ['设置微信号黑名单', '确认清空黑名单？'],
+    ['修改自定义字段', '确认清空自定义字段？'],
+  ] as const) {
+    if (entry !== '标记完结') await chooseEntry(entry);
+    await confirm(form);
+    await expect.element(page.getByText(told, { exact: true })).toBeVisible();
+    if (question.elements().length > 0) await confirm(question, '取消');
+    await confirm(form, '取消');
+  }
+  expect((await requests('')).filter(({ path }) => /\/(batch|update)/.test(path))).toEqual([]);
 });
 
 test('a refused change keeps form, input and selection; two quick taps send it once', async () => {
@@ -210,6 +227,18 @@ test('custom fields of a single product are not overwritten unseen, those taken 
   await expect.element(form.getByRole('button', { name: /确定|新增|删除/ })).not.toBeInTheDocument();
 });
 
+test('new fields for one step leave those of the other step as each product has them', async () => {
+  const form = await openEntry('修改自定义字段');
+  const bring = { fieldLabel: '取件码', fieldType: 'text', required: 'N', optionValue: '', location: 2 };
+  await apiPost('/quenta/qntShelfDefineField/batchEditProductFields', { productIds: [own.id], fields: [bring] });
+  await form.getByRole('button', { name: '+ 新增字段' }).click();
+  await form.getByRole('textbox', { name: '字段名称' }).fill('颜色');
+  await confirm(form);
+  await expect.element(form).not.toBeInTheDocument();
+  const labels = async (id: number) => recordsOf((await listShelfDefineFields(id)).result).map(({ fieldLabel }) => fieldLabel);
+  expect(await Promise.all(ids.map(labels))).toEqual([['颜色', '取件码'], ['颜色', '签收人']]);
+});
+
 test('the status of orders: refunded ones are confirmed a second time, without another check', async () => {
   const form = await openEntry('修改订单状态');
   await pick('审核不通过')(form);
@@ -246,12 +275,26 @@ test('statuses that did not load can be asked for again', async () => {
 
 test('no status changes after a check that failed in part', async () => {
   const form = await openEntry('修改订单状态');
+  await pick('审核不通过')(form);
+  await form.getByRole('textbox', { name: '拒绝原因' }).fill('金额不符');
   await nextRequest({ path: '/quenta/qntOrder/list' });
   await nextRequest({ path: '/quenta/qntOrder/list', body: { success: false } });
   await confirm(form);
   await expect.element(page.getByText('请求失败')).toBeVisible();
   expect(await sent('/order/condition')).toEqual([]);
   await expect.element(form).toBeVisible();
+});
+
+test('after a status change without a reply the user is told to look, and the list shows what stands', async () => {
+  const form = await openEntry('修改渠道状态');
+  await pick('已申请返款')(form);
+  await nextRequest({ path: '/order/condition/updateUpperChannelStatus', abort: 'afterwards' });
+  await confirm(form);
+  await expect.element(page.getByText('请求失败，请核对后再试')).toBeVisible();
+  const lists = (await sent('list')).length;
+  await confirm(form, '取消');
+  await expect.poll(async () => (await sent('list')).length).toBe(lists + 1);
+  await expect.element(bar).toHaveTextContent('已选 2 项');
 });
 
 test('selected products are deleted at once, with their orders if wanted', async () => {

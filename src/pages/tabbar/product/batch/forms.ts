@@ -2,15 +2,17 @@
 import { productApi } from '@/api/product';
 import { parentRefundStatuses } from '@/api/product-rules';
 import type { Id } from '@/api/values';
-import type { BatchForm } from '@/components/batch/actions';
+import { restStays, type BatchForm } from '@/components/batch/actions';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
+import { filledIn, someFilledIn } from '@/components/form/rows';
 import { flagOptions, ynOptions } from '@/components/form/yes-no';
-import { dayEnd, dayStart, today } from '@/utils/format';
 import { apiPost } from '@/utils/request';
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
 
-/** "否" first and chosen: nothing changes by a hasty "确定". */
+const missing = '请选择或填写值';
+
+/** Nothing is chosen at first: a hasty "确定" changes no product. */
 function flagForm(
   title: string,
   label: string,
@@ -19,12 +21,11 @@ function flagForm(
   options: readonly { label: string; value: string }[],
   permission?: BatchForm['permission'],
 ): BatchForm {
-  const reversed = [...options].reverse();
   return {
     title,
     permission,
-    rows: [{ key: field, label, kind: 'choice', options: reversed }],
-    start: () => ({ [field]: reversed[0]!.value }),
+    rows: [{ key: field, label, kind: 'choice', options: [...options].reverse(), required: missing }],
+    start: () => ({ [field]: '' }),
     send: (ids, values) =>
       post(action, { ids: ids.join(','), [field]: options === flagOptions ? Number(values[field]) : values[field] }),
   };
@@ -61,13 +62,13 @@ export const showQuotaForm = flagForm(
 export const reportTimeForm: BatchForm = {
   title: '设置可报单时间',
   permission: ['productcolumn:startTime', '设置可报单时间'],
+  note: restStays,
   rows: [
-    { key: 'startTime', label: '开始时间', kind: 'date' },
-    { key: 'endTime', label: '结束时间', kind: 'date' },
+    { key: 'startTime', label: '开始时间', kind: 'date', time: '00:00:00', check: someFilledIn('startTime', 'endTime') },
+    { key: 'endTime', label: '结束时间', kind: 'date', time: '23:59:59' },
   ],
   start: () => ({ startTime: '', endTime: '' }),
-  send: (ids, { startTime = '', endTime = '' }) =>
-    post('batchSetShelfTime', { ids: ids.join(','), startTime: dayStart(startTime), endTime: dayEnd(endTime) }),
+  send: (ids, values) => post('batchSetShelfTime', { ids: ids.join(','), ...filledIn(values) }),
 };
 
 /** One column of the selected products. */
@@ -79,8 +80,8 @@ export function fieldForm(fieldName: string, code: string, label: string, title:
   return {
     title,
     permission: [`productcolumn:${code}_dictText`, title],
-    rows: [{ key: 'value', label, kind: 'choice', options: flagOptions }],
-    start: () => ({ value: '0' }),
+    rows: [{ key: 'value', label, kind: 'choice', options: flagOptions, required: missing }],
+    start: () => ({ value: '' }),
     send: (ids, { value = '' }) => updateField(ids, fieldName, value),
     done: '修改成功',
     refused: '修改失败',
@@ -97,7 +98,7 @@ export const projectForm: BatchForm = {
       kind: 'own',
       component: ProjectPicker,
       models: { projectName: 'projectName' },
-      required: '请选择或填写值',
+      required: missing,
     },
   ],
   start: () => ({ projectId: '', projectName: '' }),
@@ -118,26 +119,26 @@ const payWayColumn = 'ordercolumn:inRefundPayWay_dictText';
 
 export const parentRefundForm: BatchForm = {
   title: '设置上级返款状态',
+  note: restStays,
   rows: [
-    { key: 'parentRefundStatus', label: '返款状态', kind: 'choice', options: parentRefundStatuses },
-    { key: 'inRefundDate', label: '返款日期', kind: 'date' },
-    { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, permission: payWayColumn },
+    {
+      key: 'parentRefundStatus',
+      label: '返款状态',
+      kind: 'choice',
+      options: parentRefundStatuses,
+      blank: '不修改',
+      check: someFilledIn('parentRefundStatus', 'inRefundTime', 'inRefundPayWay', 'inRefundNote'),
+    },
+    { key: 'inRefundTime', label: '返款日期', kind: 'date', time: '00:00:00' },
+    { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, blank: '不修改', permission: payWayColumn },
     { key: 'inRefundNote', label: '打款备注', placeholder: '上级打款备注', permission: payWayColumn },
     { key: 'hasUpdateParentRefundStatus', label: '应用订单', kind: 'choice', options: flagOptions },
   ],
-  start: () => ({
-    parentRefundStatus: '0',
-    inRefundDate: today(),
-    inRefundPayWay: 'default',
-    inRefundNote: '',
-    hasUpdateParentRefundStatus: '1',
-  }),
-  send: (ids, { inRefundDate = '', inRefundPayWay, ...values }) =>
+  start: () => ({ parentRefundStatus: '', inRefundTime: '', inRefundPayWay: '', inRefundNote: '', hasUpdateParentRefundStatus: '1' }),
+  send: (ids, values) =>
     post('batchSetParentRefundStatus', {
       ids: ids.join(','),
-      ...values,
-      inRefundTime: dayStart(inRefundDate),
-      inRefundPayWay: inRefundPayWay === 'default' ? '1' : inRefundPayWay,
+      ...filledIn({ ...values, inRefundPayWay: values.inRefundPayWay === 'default' ? '1' : values.inRefundPayWay }),
     }),
 };
 
@@ -160,6 +161,10 @@ export const blackWechatForm: BatchForm = {
     },
   ],
   start: () => ({ blackWechatList: '' }),
+  question: ({ blackWechatList = '' }) =>
+    normalizeWechatList(blackWechatList)
+      ? undefined
+      : { title: '确认清空黑名单？', content: '未填写微信号，提交后将清空所选产品的微信号黑名单，是否继续？', confirmText: '确认清空', danger: true },
   send: (ids, { blackWechatList = '' }) =>
     post('batchSetBlackWechatList', { idList: ids, blackWechatList: normalizeWechatList(blackWechatList) }),
   done: '设置成功',
