@@ -100,11 +100,18 @@ export interface ForwardingOrder {
 
 export const listForwardingOrders = (query: object): Promise<ListReply<ForwardingOrder>> => apiGet(`${forwardingOrderApi}/list`, query);
 
-/** One order as it stands now; nothing when it is gone. Only its number finds it. */
+/** One order as it stands now. Only its numbers find it; somebody may have corrected one of them meanwhile. */
 export async function getForwardingOrder(order: ForwardingOrder): Promise<ResponseEnvelope<ForwardingOrder>> {
-  if (!order.orderNo) return { success: true, result: order };
-  const { result, ...reply } = await listForwardingOrders({ orderNos: order.orderNo, pageNo: 1, pageSize: 20 });
-  return { ...reply, result: reply.success ? recordsOf(result).find((found) => isRecord(found, order.id)) : undefined };
+  const { id, orderNo, trafficOrderNo } = order;
+  const numbers = [...(orderNo ? [{ orderNos: orderNo }] : []), ...(trafficOrderNo ? [{ trafficOrderNos: trafficOrderNo }] : [])];
+  if (numbers.length === 0) return { success: true, result: order };
+  for (const number of numbers) {
+    const { result, ...reply } = await listForwardingOrders({ ...number, pageNo: 1, pageSize: 100 });
+    if (!reply.success) return reply;
+    const found = recordsOf(result).find((one) => isRecord(one, id));
+    if (found) return { ...reply, result: found };
+  }
+  return { success: false, message: '订单已有变化，请刷新列表' };
 }
 
 /** What is paid for an order, and whether it has been. */
@@ -114,7 +121,7 @@ const judged = ['orderStatus', 'mcount', 'receivePrice', 'shippingFee', 'deductA
 export async function saveOverOrder(seen: ForwardingOrder, save: () => Promise<ResponseEnvelope>): Promise<ResponseEnvelope> {
   const { result: now, ...reply } = await getForwardingOrder(seen);
   if (!reply.success) return reply;
-  const isAsSeen = now && judged.every((field) => asText(now[field]) === asText(seen[field]));
+  const isAsSeen = judged.every((field) => asText(now![field]) === asText(seen[field]));
   return isAsSeen ? save() : { success: false, message: '订单已有变化，请关闭后重新操作' };
 }
 

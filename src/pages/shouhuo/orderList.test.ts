@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { changeForwardingOrders, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
 import { recordsOf } from '@/utils/records';
+import { apiPut } from '@/utils/request';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 
 const root = '/quenta/shouhuoOrder';
@@ -197,6 +198,18 @@ test('an order is edited as it stands; what is no number is refused', async () =
   const [body] = await sent('edit');
   expect(body).toMatchObject({ id: order!.id, receivePrice: 100, mcount: 2, orderStatus: 1, isProblem: 0, shippingImg: order!.shippingImg, trafficOrderNo: order!.trafficOrderNo });
   expect(Object.keys(body!)).toHaveLength(28);
+});
+
+test('an edit and what a colleague changes meanwhile both stay, also of an order whose number has changed', async () => {
+  const [order] = await open();
+  await button('编辑', card(order!)).click();
+  await dialog.getByRole('textbox', { name: '备注', exact: true }).fill('加急');
+  const colleagues = { orderNo: 'SH-CORRECTED', receivePrice: 77, problemReason: '破损' };
+  await apiPut(`${root}/edit`, { ...order, ...colleagues });
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const [now] = recordsOf((await listForwardingOrders({ orderNos: colleagues.orderNo, pageNo: 1, pageSize: 1 })).result);
+  expect(now).toMatchObject({ ...colleagues, remark: '加急' });
 });
 
 test('whoever may not see orders is led away', async () => {

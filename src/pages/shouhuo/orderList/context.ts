@@ -63,7 +63,7 @@ export function createLedger(goodsType: string) {
       const reply = await getForwardingOrder(order).catch(() => undefined);
       if (!reply || !isLatest() || page.dialogs.opened.length > 0) return undefined;
       if (reply.result) page.list.patch(order.id, reply.result);
-      else toast(reply.success ? '订单已有变化，请刷新列表' : reply.message || '加载失败');
+      else toast(reply.message || '加载失败');
       return reply.result;
     },
   };

@@ -1,6 +1,6 @@
 /** An order as it is edited: all that staff may correct. Amounts are texts as typed. */
 import { netAmount, type ForwardingOrder } from '@/api/forwarding';
-import { toImageList, type ImageEntry } from '@/utils/files/image-list';
+import { storedImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
 import { asText } from '@/utils/records';
 
@@ -21,7 +21,7 @@ const texts = [
   'settleNote',
 ] as const;
 const amounts = ['mcount', 'receivePrice', 'outPrice', 'shippingFee', 'outOtherCost', 'deductAmount'] as const;
-const pictures = ['shippingImg', 'signImg', 'problemImg'] as const;
+export const pictures = ['shippingImg', 'signImg', 'problemImg'] as const;
 
 type Texts = Record<(typeof texts)[number] | (typeof amounts)[number], string>;
 type PictureField = (typeof pictures)[number];
@@ -48,11 +48,11 @@ export const toOrderForm = (order: ForwardingOrder, goodsType: string): OrderFor
   isProblem: isFlagOn(order.isProblem),
 });
 
-export const orderBody = (form: OrderForm, images: Record<PictureField, string>): ForwardingOrder => ({
+export const orderBody = (form: OrderForm): ForwardingOrder => ({
   ...form,
   ...fields(amounts, (name) => Number(form[name]) || 0),
   isProblem: Number(form.isProblem),
-  ...images,
+  ...fields(pictures, (name) => storedImages(form[name])),
 });
 
 export const editSettleAmount = ({ receivePrice, mcount, shippingFee, deductAmount, id }: OrderForm): number =>
