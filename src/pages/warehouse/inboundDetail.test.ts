@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
-import { holdReply, passTime } from '../../../test/hold';
+import { holdReply, passTime, stopClock } from '../../../test/hold';
 import { typeAsGun, typedAt } from '../../../test/scanner-gun';
-import { forgetFeedback } from '../../../test/sounds';
+import { forgetFeedback, listen } from '../../../test/sounds';
 import { listGoodsLibrary } from '@/api/goods-library';
 import { persistGoodsSelection, preselect } from '@/api/preselected-goods';
 import { barcodeApi, batchScanBarcodes, deleteBarcodes, getBarcodeDetail, listBarcodes, type WarehouseBarcode, type WarehouseRecord } from '@/api/warehouse';
@@ -209,6 +209,25 @@ test('a save from counting waits for the piece that is being looked up; unknown 
   await lookUp.release();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items[0]!.details.map(({ barcode, count }) => [barcode, count])).toEqual([[goods[0]!.barcode, 2], [goods[1]!.barcode, 1]]);
+});
+
+test('of equal pieces in quick succession, each one that is not counted is heard', async () => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
+  await button('扫69码计数').click();
+  await scan(goods!.barcode!);
+  const counted = page.getByRole('list', { name: '已计数' });
+  await expect.element(counted.getByText('×1')).toBeVisible();
+  const heard = listen();
+  stopClock();
+  await passTime(600);
+  for (let time = performance.now() + 600, pieces = 0; pieces < 10; pieces++, time += 400) {
+    typedAt(time, `${goods!.barcode}{Enter}`);
+    await passTime(400);
+  }
+  await expect.element(counted.getByText('×6')).toBeVisible();
+  await expect.poll(heard).toEqual(Array.from({ length: 10 }, (_, piece) => (piece % 2 ? 'count-bad' : 'count-ok')));
 });
 
 test('a piece that was counted before its scheme was filled in counts once', async () => {

@@ -10,7 +10,7 @@ import { onHide, onShow, onUnload, usePage } from '@/platform/pages';
 import { takeCodes, type CodeTaker } from '@/platform/scanner-gun';
 import { currentWindow } from '@/platform/windows';
 import { startPdaBroadcast, type PdaReceiver } from '../scan/pda-broadcast';
-import { attendScan, signalWaybillRejected } from '../scan/scan-feedback';
+import { attendScan, repeatWindow, signalWaybillRejected } from '../scan/scan-feedback';
 import { isKeyboardSource, readPdaBroadcastConfig, readScanSource, type ScanSource } from './settings';
 import { createKeyboardWedge } from './wedge';
 
@@ -48,7 +48,6 @@ export interface ScanInputBinding {
   refreshSource(): void;
 }
 
-const repeatWindow = 300;
 const blurDelay = 220;
 const mostAttempts = 3;
 const coveredText = '请先完成当前弹窗里的操作';

@@ -108,10 +108,14 @@ function showScanToast(message: string, duration = 1500): void {
 const noScan = { code: '', time: -Infinity };
 let attended = noScan;
 
-/** A scan head has brought a code: what becomes of another one than before is heard, however soon it comes. */
+/** Sooner, the same code again is a gun that repeats itself. */
+export const repeatWindow = 300;
+
+/** A scan head has brought a code: what becomes of it is heard, however soon it follows on the one before. */
 export function attendScan(code: string): void {
-  if (code !== attended.code) lastSignals.clear();
-  attended = { code, time: Date.now() };
+  const time = Date.now();
+  if (code !== attended.code || time - attended.time >= repeatWindow) lastSignals.clear();
+  attended = { code, time };
 }
 
 const answerDelay = 300;

@@ -11,7 +11,7 @@ import { closeContinuousScan, hasCameraScanner, openContinuousScan, scanWithSyst
 import { recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
 import type { ScanInputBinding } from '@/utils/scan-input';
-import { answeredSoon, preloadScanSounds, signalCountBad, signalCountOk, signalDuplicateScan } from '@/utils/scan/scan-feedback';
+import { answeredSoon, preloadScanSounds, signalCountBad, signalCountOk } from '@/utils/scan/scan-feedback';
 import { playNativeCountFeedback, showNativeScanToast } from '@/utils/scan/scan-quenta';
 import { compactCode } from '@/utils/waybill';
 import { addSet, collapseRepeatedOutput, componentKey, countIntoLines, isGoodsCode, moveCounted, setKey, singleKey, type CountedPiece } from './count-into-lines';
@@ -146,7 +146,7 @@ export function useCounting({ lines, generation, parcel, scan, saving, save }: O
     if (isRepeat || own.inProcess.has(code)) {
       const reason = isRepeat ? '刚扫过，请移开这件再继续' : '这一件正在处理，请稍候';
       if (isNativeWindow) showNativeScanToast(reason);
-      else signalDuplicateScan(reason);
+      else signalCountBad(reason);
       return false;
     }
     own.seenAt.set(code, Date.now());
@@ -261,7 +261,7 @@ export function useCounting({ lines, generation, parcel, scan, saving, save }: O
     count.value = 0;
     refused.clear();
     isOpen.value = true;
-    preloadScanSounds(['countOk', 'countBad', 'duplicate', 'read']);
+    preloadScanSounds(['countOk', 'countBad', 'read']);
     go('扫69码，扫一件计一件');
   }
 
