@@ -11,11 +11,13 @@ const right = needs('usercolumn:bankCardNumber');
 const filled: Form = { name: '非空文本', fits: (value) => text(value) !== '' };
 const form = { userId: id, realName: filled, bankCardNumber: filled };
 
-const typed = ({ bankName, bankBranchName, bankCardNumber, realName, phone }: Params) => ({
+const typed = ({ bankName, bankBranchName, bankLinkNo, bankCardNumber, realName, idCardNo, phone }: Params) => ({
   bankName: text(bankName),
   bankBranchName: text(bankBranchName),
+  bankLinkNo: text(bankLinkNo),
   bankCardNumber: text(bankCardNumber),
   realName: text(realName),
+  idCardNo: text(idCardNo),
   phone: text(phone),
 });
 
@@ -32,7 +34,7 @@ export const customerCards = newArea()
     if (!activeCustomers(data).some((customer) => customer.id === userId)) return refuse('用户不存在或已删除');
     const payee = payeeOf(data, userId);
     if (payee.cards.some(({ bankCardNumber }) => bankCardNumber === text(params.bankCardNumber))) return refuse('该银行卡已存在');
-    const card: BankCard = { bankLinkNo: '', idCardNo: '', ...typed(params), id: newId() };
+    const card: BankCard = { ...typed(params), id: newId() };
     // The first one is paid to; among several it stays as it was chosen.
     if (payee.cards.length === 0) payee.chosen = card.id;
     payee.cards.push(card);

@@ -6,7 +6,7 @@ import { customers } from '../customers/customers.ts';
 import { queueExport } from '../exports.ts';
 import { given, id, idsArray, maybe, number, string, takes, time, type Form } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
-import { paidCard, payeeOf } from '../orders/cards.ts';
+import { alipayOf, paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
 import { forwardingOrders, reckon, type StoredOrder } from './orders.ts';
 
@@ -17,14 +17,15 @@ function toRecords(data: DataSet, list: readonly StoredOrder[]): ForwardingOrder
   return list.map((order) => {
     const customer = people.get(order.userId)!;
     const card = paidCard(payeeOf(data, order.userId));
+    const alipay = alipayOf(customer);
     return {
       ...order,
       sourceAccount: customer.account,
       sourceWechatName: customer.wechatName,
       sourceWechatNickname: customer.wechatNickName,
       sourceUserName: customer.realname,
-      alipayName: customer.realname,
-      alipayAccount: customer.account,
+      alipayName: alipay.name,
+      alipayAccount: alipay.account,
       bankCardName: card?.realName ?? '',
       bankCardNumber: card?.bankCardNumber ?? '',
       bankName: card?.bankName ?? '',
@@ -88,13 +89,16 @@ const editable = {
 function payments(data: DataSet, params: Params) {
   const { hasUserMerge, groupWay, type, ...query } = params;
   const due = toRecords(data, select(data, query).filter(({ orderStatus }) => orderStatus === 2));
-  const groups = new Map<string, { group: string; payInfo: string; amount: number }>();
+  const groups = new Map<string, { group: string; payInfo: string; payee: string[]; amount: number }>();
   for (const order of due) {
     const way = text(groupWay) === '1' ? ` - ${order.activityName}` : '';
     const key = text(hasUserMerge) === '1' ? `${order.sourceAccount}${way}` : `${order.id}`;
+    const name = order.sourceUserName || order.sourceAccount || '';
+    const payee = text(type) === '3' ? [order.bankCardName || name, order.bankName!, order.bankCardNumber!] : [order.alipayName!, order.alipayAccount!];
     const known = groups.get(key) ?? {
-      group: `${order.sourceUserName || order.sourceAccount}${way}`,
-      payInfo: text(type) === '3' ? `${order.bankName} ${order.bankCardNumber}` : `${order.alipayName} ${order.alipayAccount}`,
+      group: `${name}${way}`,
+      payInfo: payee.at(-1) ? payee.slice(-2).join(' ') : '未绑定银行卡',
+      payee,
       amount: 0,
     };
     groups.set(key, { ...known, amount: roundDouble(known.amount + Number(order.expectedSettleAmount)) });
@@ -170,7 +174,7 @@ export const forwardingOrderArea = newArea()
     const rows = select(c.var.data, c.var.params).map((order) => [order.orderNo, order.activityName, order.mcount, order.expectedSettleAmount, order.trafficOrderNo]);
     return queueExport(c.var.data, '收货订单导出', [['订单号', '活动', '件数', '应结算', '物流单号'], ...rows]);
   })
-  .get(`${root}/payExportList`, (c) => ok(payments(c.var.data, c.var.params)));
+  .get(`${root}/payExportList`, (c) => ok(payments(c.var.data, c.var.params).map(({ group, payInfo, amount }) => ({ group, payInfo, amount }))));
 
 for (const [action, { from, to, name, values }] of Object.entries(steps)) {
   const step = (data: DataSet, params: Params, ids: unknown): Response => {
@@ -186,9 +190,13 @@ for (const [action, { from, to, name, values }] of Object.entries(steps)) {
       step(c.var.data, c.var.params, c.var.params.ids),
     );
 }
-for (const [path, name, type] of [['exportAlipayXls', '支付宝打款', '2'], ['exportBankPayXls', '银行卡打款', '3']] as const) {
+const sheets = [
+  ['exportAlipayXls', '支付宝打款', '2', ['收款人', '账号']],
+  ['exportBankPayXls', '银行卡打款', '3', ['收款人', '银行', '账号']],
+] as const;
+for (const [path, name, type, titles] of sheets) {
   forwardingOrderArea.get(`${root}/${path}`, (c) => {
-    const rows = payments(c.var.data, { ...c.var.params, type }).map(({ group, payInfo, amount }) => [group, payInfo, amount]);
-    return rows.length > 0 ? queueExport(c.var.data, name, [['收款人', '账号', '金额'], ...rows]) : refuse('没有可打款的订单');
+    const rows = payments(c.var.data, { ...c.var.params, type }).map(({ payee, amount }) => [...payee, amount]);
+    return rows.length > 0 ? queueExport(c.var.data, name, [[...titles, '金额'], ...rows]) : refuse('没有可打款的订单');
   });
 }

@@ -19,6 +19,8 @@ interface Payee {
   cards: BankCard[];
   /** The card that is paid to; empty for those without one. */
   chosen: string;
+  /** By payment, where one customer is paid to several. */
+  chosenFor: Map<string, string>;
 }
 
 const banks = ['招商银行', '建设银行', '工商银行', '农业银行', '浦发银行'];
@@ -45,15 +47,21 @@ export const payees = seeded(
       customers(data).map((customer, index) => {
         const cards = Array.from({ length: index % 9 === 8 ? 0 : index % 4 === 1 ? 2 : 1 }, (_, place) => cardOf(customer, place));
         // One was chosen and then taken off the list.
-        return [customer.id, { cards, chosen: index === 14 ? '59999' : (cards[0]?.id ?? '') }];
+        return [customer.id, { cards, chosen: index === 14 ? '59999' : (cards[0]?.id ?? ''), chosenFor: new Map() }];
       }),
     ),
 );
 
 /** Customers who came later have none yet. */
-export const payeeOf = (data: DataSet, customerId: string): Payee => payees(data).get(customerId) ?? { cards: [], chosen: '' };
+export const payeeOf = (data: DataSet, customerId: string): Payee => payees(data).get(customerId) ?? { cards: [], chosen: '', chosenFor: new Map() };
 
 export const paidCard = ({ cards, chosen }: Payee): BankCard | undefined => cards.find((card) => card.id === chosen);
+
+/** Whoever has filled in nothing is found by their phone number. */
+export const alipayOf = ({ account, realname, alipayName, alipayAccount }: Customer) => ({
+  name: alipayName || realname || account,
+  account: alipayAccount || account,
+});
 
 /** The business's own, by what they may pay: 1 any amount, 2 up to 500. */
 export const adminBanks = seeded(() => [

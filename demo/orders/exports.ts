@@ -5,12 +5,12 @@ import { maybe, oneOf, string, takes, type Form } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import type { Sheet } from '../sheets.ts';
 import { newId, seeded, type DataSet } from '../store.ts';
-import { adminBanks, payeeOf } from './cards.ts';
+import { adminBanks, alipayOf, payeeOf } from './cards.ts';
 import { cellOf, isExportColumn } from './export-columns.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import type { Order } from './order.ts';
-import { paymentsOf, toBePaid } from './payouts.ts';
+import { paymentId, paymentsOf, toBePaid } from './payouts.ts';
 import { selectDeletedOrders } from './recycled.ts';
 import { toRecords } from './record.ts';
 
@@ -55,8 +55,8 @@ function paymentsIn(found: readonly Order[], { hasUserMerge, hasProductGroup, ha
 const alipaySheet: Make = (data, found, options) => {
   const facts = factsOf(data);
   const rows = paymentsIn(found, options).map(({ first, money }) => {
-    const { account, realname } = facts.customer(first);
-    return [account, realname, money];
+    const { account, name } = alipayOf(facts.customer(first));
+    return [account, name, money];
   });
   return [['支付宝账号', '支付宝姓名', '金额'], ...rows];
 };
@@ -67,14 +67,22 @@ const bankSheet: Make = (data, found, { userBankSelections, adminBankIds, ...opt
   if (!Array.isArray(userBankSelections)) return '参数 userBankSelections 应为数组';
   const unknownPayer = payers.find((id) => id !== '0' && !adminBanks(data).some((bank) => bank.id === id));
   if (unknownPayer) return `付款卡 ${unknownPayer} 不存在`;
-  // Nobody is paid to another card than the one that was looked at.
-  const isChosen = ({ id, currentBankId }: Params) => payeeOf(data, text(id).split('-')[0]!).chosen === text(currentBankId);
-  if (!(userBankSelections as Params[]).every(isChosen)) return '收款卡已变化，请重新确认';
   const facts = factsOf(data);
-  const rows = paymentsIn(found, options).map(({ first, money }) => {
-    const card = facts.card(first);
+  const lookedAt = new Map((userBankSelections as Params[]).map(({ id, currentBankId }) => [text(id), text(currentBankId)]));
+  // Cards were chosen by these payments, also where each order is paid by itself.
+  const way = options.hasProductGroup === 1 ? 'product' : options.hasCompanyGroup === 1 ? 'company' : 'user';
+  const payments = paymentsIn(found, options).map(({ first, money }) => {
+    const { cards, chosen, chosenFor } = payeeOf(data, first.userId);
+    const id = paymentId(first, way);
+    const cardId = chosenFor.get(id) ?? chosen;
+    return { first, money, isChosen: lookedAt.get(id) === cardId, card: cards.find((one) => one.id === cardId) };
+  });
+  // Nobody is paid to another card than the one that was looked at.
+  if (!payments.every(({ isChosen }) => isChosen)) return '收款卡已变化，请重新确认';
+  const rows = payments.map(({ first, money, card }) => {
     const payer = adminBanks(data).find((bank) => bank.id === payers[money <= 500 ? 2 : 1]);
-    return [card?.realName ?? '', card?.bankName ?? '', card?.bankCardNumber ?? '', money, payer?.bankName ?? ''];
+    const { realname, account } = facts.customer(first);
+    return [card?.realName || realname || account, card?.bankName ?? '', card?.bankCardNumber ?? '', money, payer?.bankName ?? ''];
   });
   return [['收款人', '银行', '卡号', '金额', '付款卡'], ...rows];
 };

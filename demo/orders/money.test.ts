@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { listOrders, type Order } from '@/api/order';
 import { apiGet, apiPost, type PageResult } from '@/utils/request';
+import { today } from '@/utils/format';
 import { sessionHeaders } from '@/utils/session';
 import { freshPhone, signIn } from '../../test/app';
 import { sampleOrders, type SampleOrder } from './samples';
@@ -25,7 +26,7 @@ async function lastExport(): Promise<string[][]> {
   return rows.map(([, row]) => [...row!.matchAll(/<(?:t|v)>(.*?)<\/(?:t|v)>/gs)].map(([, value]) => value!));
 }
 
-test('a refund is audited in one sense only, and paid once', async () => {
+test('a refund is audited in one sense only, and paid once, never before its day', async () => {
   const { id } = await sample('refundAsked');
   const audit = (more: object) =>
     apiPost('/quenta/qntRefundOrder/auditRefund', {
@@ -34,7 +35,7 @@ test('a refund is audited in one sense only, and paid once', async () => {
       auditStatus: '1',
       note: '',
       afterPayment: false,
-      estimatePaymentTime: '2026-12-01',
+      estimatePaymentTime: today(),
       hasConfirmRefund: '0',
       auditRefundPayWay: '1',
       auditActionDate: '2026-12-01 12:00:00',
@@ -45,11 +46,16 @@ test('a refund is audited in one sense only, and paid once', async () => {
     });
   expect(await audit({ auditStatus: '2', note: '不符', estimatePaymentTime: null, hasConfirmRefund: '1' })).toMatchObject({ success: false });
   expect(await audit({ afterPayment: true, hasConfirmRefund: '1' })).toMatchObject({ success: false });
-  expect(await audit({})).toMatchObject({ success: true });
-  expect(await sample('refundAsked')).toMatchObject({ orderStatus: 9, estimatePaymentTime: '2026-12-01 00:00:00' });
-
   const ids = [id, (await sample('refunded')).id, (await sample('financeApproved')).id];
-  const candidates = (await apiPost<Order[]>('/order/condition/queryBatchRefundCandidates', { idList: ids })).result!.map((order) => String(order.id));
+  const payable = async () => (await apiPost<Order[]>('/order/condition/queryBatchRefundCandidates', { idList: ids })).result!.map((order) => String(order.id));
+  const payees = async () => (await apiPost<object[]>('/quenta/qntUserBankInfo/listSelectionByOrderParams', { exportType: '3', groupWay: '0', idList: [id] })).result;
+  expect(await audit({ afterPayment: true, estimatePaymentTime: '2999-12-31' })).toMatchObject({ success: true });
+  expect([(await payable()).length, await payees()]).toEqual([1, []]);
+  expect(await audit({})).toMatchObject({ success: true });
+  expect(await sample('refundAsked')).toMatchObject({ orderStatus: 9, estimatePaymentTime: `${today()} 00:00:00` });
+  expect(await payees()).toHaveLength(1);
+
+  const candidates = await payable();
   expect(candidates).toHaveLength(2);
   const pay = () =>
     apiPost('/quenta/qntRefundOrder/batchConfirmRefund', {
@@ -70,40 +76,60 @@ test('a refund is audited in one sense only, and paid once', async () => {
   expect(await pay()).toMatchObject({ success: false });
 });
 
+interface PayeeRow {
+  id: string;
+  refundMoney: number;
+  options: { value: string; text: string }[];
+  currentBankId: string;
+}
+const payeesOf = async (condition: object) =>
+  (await apiPost<PayeeRow[]>('/quenta/qntUserBankInfo/listSelectionByOrderParams', { exportType: '3', idList: [], ...condition })).result!;
+const saveCards = (forms: object[]) => apiPost('/quenta/qntUserBankInfo/updateUserSelectBank', { forms, condition: {} });
+const bankSheet = (query: object, forms: readonly PayeeRow[], merge: object) =>
+  apiPost('/order/exportXlsByEasy', {
+    ...query,
+    exportType: 3,
+    hasUserMerge: 1,
+    hasProductGroup: 0,
+    hasCompanyGroup: 0,
+    hasCompanySplitExcel: 0,
+    ...merge,
+    adminBankIds: ['0', '1', '3', '0', '0', '0', '0'],
+    userBankSelections: forms.map(({ id, currentBankId }) => ({ id, currentBankId, label: '', refundMoney: 0 })),
+    inclusions: '订单号',
+    imgType: 2,
+  });
+
 test('payees get what their approved orders say, on the card that was looked at', async () => {
   const query = { orderStatuses: '9,24,6' };
   const owed = cents((await find({ orderStatuses: '9,24' })).map((order) => Number(order.publicRefundMoney)));
-  interface Row {
-    id: string;
-    refundMoney: number;
-    options: { value: string }[];
-    currentBankId: string;
-  }
-  const condition = { ...query, exportType: '3', groupWay: '2', idList: [], productIds: '' };
-  const rows = async () => (await apiPost<Row[]>('/quenta/qntUserBankInfo/listSelectionByOrderParams', condition)).result!;
-  expect(cents((await rows()).map((row) => row.refundMoney))).toBe(owed);
+  const rows = await payeesOf({ ...query, groupWay: '2', productIds: '' });
+  expect(cents(rows.map((row) => row.refundMoney))).toBe(owed);
 
-  const forms = (await rows()).map((row) => ({ ...row, currentBankId: row.options.at(-1)?.value ?? '' }));
-  const save = (list: object[]) => apiPost('/quenta/qntUserBankInfo/updateUserSelectBank', { forms: list, condition });
-  const sheet = () =>
-    apiPost('/order/exportXlsByEasy', {
-      ...query,
-      exportType: 3,
-      hasUserMerge: 1,
-      hasProductGroup: 0,
-      hasCompanyGroup: 1,
-      hasCompanySplitExcel: 0,
-      adminBankIds: ['0', '1', '3', '0', '0', '0', '0'],
-      userBankSelections: forms.map(({ id, currentBankId }) => ({ id, currentBankId, label: '', refundMoney: 0 })),
-      inclusions: '订单号',
-      imgType: 2,
-    });
+  const forms = rows.map((row) => ({ ...row, currentBankId: row.options.at(-1)?.value ?? '' }));
+  const sheet = () => bankSheet(query, forms, { hasCompanyGroup: 1 });
   expect(await sheet()).toMatchObject({ success: false });
-  expect(await save(forms.map((row) => ({ ...row, currentBankId: '1' })))).toMatchObject({ success: false });
-  expect(await save(forms)).toMatchObject({ success: true });
+  expect(await saveCards(forms.map((row) => ({ ...row, currentBankId: '1' })))).toMatchObject({ success: false });
+  expect(await saveCards(forms)).toMatchObject({ success: true });
   expect(await sheet()).toMatchObject({ success: true });
   const [, ...paid] = await lastExport();
   expect(cents(paid.map((row) => Number(row.at(3))))).toBe(owed);
+});
+
+test('two payments of one customer go to two cards, merged or not', async () => {
+  const passed = await find({ orderStatuses: '9' });
+  const query = { idList: [passed[0]!.id, passed.find(({ productId }) => productId !== passed[0]!.productId)!.id] };
+  expect(await apiPost('/quenta/qntOrder/batchUpdateUserId', { ids: query.idList, userId: '2' })).toMatchObject({ success: true });
+  const rows = await payeesOf({ ...query, groupWay: '1' });
+  const forms = rows.map((row, place) => ({ ...row, currentBankId: row.options[place]!.value }));
+  await saveCards(forms);
+  expect((await payeesOf({ ...query, groupWay: '1' })).map(({ currentBankId }) => currentBankId)).toEqual(rows[0]!.options.map(({ value }) => value));
+  for (const hasUserMerge of [1, 0]) {
+    expect(await bankSheet(query, forms, { hasUserMerge, hasProductGroup: 1 })).toMatchObject({ success: true });
+    const [, ...paid] = await lastExport();
+    const seen = forms.map(({ options, refundMoney }, place) => [options[place]!.text.split(' ')[1], refundMoney]);
+    expect(paid.map(([, , card, money]) => [card!.slice(-4), Number(money)])).toEqual(seen);
+  }
 });
 
 test('an export holds the columns that were chosen, for the orders that were asked for', async () => {

@@ -4,26 +4,29 @@ import { companies } from '../companies.ts';
 import { dictText } from '../dictionaries.ts';
 import { oneOf, takes, type Form } from '../forms.ts';
 import { groupBy } from '../list.ts';
-import type { DataSet } from '../store.ts';
-import { paidCard, payeeOf, payees } from './cards.ts';
+import { moment, type DataSet } from '../store.ts';
+import { payeeOf, payees } from './cards.ts';
 import { factsOf } from './facts.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { sumOf } from './list.ts';
 import type { Order } from './order.ts';
 
-/** Refunds that are approved and not paid yet. */
-const payable = new Set([9, 24]);
-export const toBePaid = (found: readonly Order[]): Order[] => found.filter((order) => payable.has(order.orderStatus));
+/** Refunds that are approved and not paid yet; one that was put off waits for its day. */
+export const toBePaid = (found: readonly Order[]): Order[] =>
+  found.filter(({ orderStatus, estimatePaymentTime }) => [9, 24].includes(orderStatus) && estimatePaymentTime.slice(0, 10) <= moment().slice(0, 10));
+
+type Way = 'user' | 'product' | 'company' | 'order';
+const partOf: Readonly<Record<Way, (order: Order) => string>> = {
+  user: () => '',
+  product: ({ productId }) => `-${productId}`,
+  company: ({ companyId }) => `-${companyId}`,
+  order: ({ id }) => `-${id}`,
+};
+export const paymentId = (order: Order, way: Way): string => order.userId + partOf[way](order);
 
 /** Payments by customer, and if wanted by product or company as well. */
-export function paymentsOf(orders: readonly Order[], way: 'user' | 'product' | 'company' | 'order') {
-  const more: Record<typeof way, (order: Order) => string> = {
-    user: () => '',
-    product: (order) => `-${order.productId}`,
-    company: (order) => `-${order.companyId}`,
-    order: (order) => `-${order.id}`,
-  };
-  return [...groupBy(orders, (order) => order.userId + more[way](order))].map(([id, list]) => ({
+export function paymentsOf(orders: readonly Order[], way: Way) {
+  return [...groupBy(orders, (order) => paymentId(order, way))].map(([id, list]) => ({
     id,
     first: list[0]!,
     money: sumOf(list, 'publicRefundMoney'),
@@ -38,7 +41,7 @@ const ways = { 0: 'user', 1: 'product', 2: 'company' } as const;
 function payeeRows(data: DataSet, orders: readonly Order[], way: keyof typeof ways) {
   const facts = factsOf(data);
   return paymentsOf(orders, ways[way]).map(({ id, first, money }) => {
-    const { cards, chosen } = payeeOf(data, first.userId);
+    const { cards, chosen, chosenFor } = payeeOf(data, first.userId);
     const customer = facts.customer(first);
     const part = { user: '', product: first.productName, company: companies[first.companyId] ?? '' }[ways[way]];
     const isSmall = money <= smallAmount;
@@ -51,7 +54,7 @@ function payeeRows(data: DataSet, orders: readonly Order[], way: keyof typeof wa
       payChannelText: dictText(data, 'pay_channel', first.payChannel),
       refundMoney: money,
       options: cards.map((card) => ({ value: card.id, text: `${card.bankName} ${card.bankCardNumber.slice(-4)} ${card.realName}` })),
-      currentBankId: chosen,
+      currentBankId: chosenFor.get(id) ?? chosen,
     };
   });
 }
@@ -67,9 +70,17 @@ export const payoutArea = newArea()
     return 'unknown' in found ? unknownFilter(found) : ok(payeeRows(c.var.data, toBePaid(found), Number(groupWay) as 0));
   })
   .post(`${root}/updateUserSelectBank`, needs(bankRight), takes({ forms: list }), (c) => {
-    const chosen = (c.var.params.forms as Params[]).map((row) => ({ payee: payees(c.var.data).get(text(row.userId)), card: text(row.currentBankId) }));
-    const isKnown = ({ payee, card }: (typeof chosen)[number]) => payee && (payee.cards.length === 0 || paidCard({ ...payee, chosen: card }));
-    if (!chosen.every(isKnown)) return refuse('收款卡不存在，请重新选择');
-    for (const { payee, card } of chosen) payee!.chosen = card;
+    const byPayee = [...groupBy(c.var.params.forms as Params[], (row) => text(row.userId))].map(([userId, rows]) => ({
+      payee: payees(c.var.data).get(userId),
+      cards: new Map(rows.map((row) => [text(row.id), text(row.currentBankId)])),
+    }));
+    const isKnown = ({ payee, cards }: (typeof byPayee)[number]) =>
+      payee && (payee.cards.length === 0 || [...cards.values()].every((card) => payee.cards.some(({ id }) => id === card)));
+    if (!byPayee.every(isKnown)) return refuse('收款卡不存在，请重新选择');
+    for (const { payee, cards } of byPayee) {
+      const [chosen, ...others] = new Set(cards.values());
+      // One for all payments is the customer's own from now on.
+      Object.assign(payee!, others.length > 0 ? { chosenFor: cards } : { chosen, chosenFor: new Map() });
+    }
     return ok(null, '保存成功');
   });

@@ -7,6 +7,7 @@ import { dictReader } from '../dictionaries.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { picture } from '../pictures.ts';
 import type { DataSet } from '../store.ts';
+import { alipayOf } from './cards.ts';
 import { endCustomers, orderLabels } from './choices.ts';
 import { factsOf, markedMatch, shippingAddress, upperMismatch, waybillsCollected } from './facts.ts';
 import { isInFinance, type Order } from './order.ts';
@@ -61,6 +62,7 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
     const product = facts.product(order);
     const customer = facts.customer(order);
     const card = facts.card(order);
+    const alipay = alipayOf(customer);
     const channel = facts.channel(order);
     const endCustomer = named(endCustomers(data), order.customerInfoId);
     const groupOwner = order.belongGroupId && facts.customer({ ...order, userId: order.belongGroupId });
@@ -116,8 +118,8 @@ export function toRecords(data: DataSet, orders: readonly Order[]): OrderRecord[
       bankName: card?.bankName ?? '',
       bankBranchName: card?.bankBranchName ?? '',
       bankLinkNo: card?.bankLinkNo ?? '',
-      registerAlipayName: customer.realname,
-      registerAlipayAccount: customer.account,
+      registerAlipayName: alipay.name,
+      registerAlipayAccount: alipay.account,
 
       companyName: companies[order.companyId] ?? '',
       sourceCompanyName: companies[order.sourceCompanyId] ?? '',

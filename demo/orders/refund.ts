@@ -4,11 +4,11 @@ import { hasDictValue } from '../dictionaries.ts';
 import { given, idsArray, idsText, maybe, number, oneOf, string, takes, time, truth, type Form } from '../forms.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { findOrders, noOrder } from './orders.ts';
+import { toBePaid } from './payouts.ts';
 import { toRecords } from './record.ts';
 import { moveTo, refusalOf } from './status.ts';
 
 const auditable = [6, 9, 21];
-const payable = [9, 24];
 
 const list: Form = { name: '数组', fits: Array.isArray };
 const dayOrNull: Form = { name: '"YYYY-MM-DD" 或 null', fits: (value) => value === null || /^\d{4}-\d\d-\d\d$/.test(String(value)) };
@@ -65,8 +65,8 @@ export const refundArea = newArea()
     },
   )
   .post('/order/condition/queryBatchRefundCandidates', takes({ idList: idsArray }), (c) => {
-    const found = selectOrders(c.var.data, { idList: c.var.params.idList, orderStatuses: payable });
-    return 'unknown' in found ? unknownFilter(found) : ok(toRecords(c.var.data, found));
+    const found = selectOrders(c.var.data, { idList: c.var.params.idList });
+    return 'unknown' in found ? unknownFilter(found) : ok(toRecords(c.var.data, toBePaid(found)));
   })
   .post(
     '/quenta/qntRefundOrder/batchConfirmRefund',
@@ -90,8 +90,10 @@ export const refundArea = newArea()
       if (named.join() !== orderIds || named.length !== totalRecordCount) return refuse('订单与数量不一致');
       const found = findOrders(c.var.data, orderIds);
       if (!found) return noOrder();
-      const refusal = refusalOf(c.var, found, payable, 10);
+      const refusal = refusalOf(c.var, found, [9, 24], 10);
       if (refusal) return refusal;
+      const early = found.find((order) => !toBePaid([order]).length);
+      if (early) return refuse(`订单${early.orderNo}预计 ${early.estimatePaymentTime.slice(0, 10)} 打款`);
       moveTo(c.var, found, 10, '确认返款', { actionDate: text(actionDate), payWay: Number(refundPayWay) }, given(c.var.params, ['refundNote']));
       return ok(null, '确认返款成功');
     },

@@ -4,7 +4,7 @@ import type { Asker } from '../change-log.ts';
 import { download } from '../exports.ts';
 import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
-import { payeeOf } from '../orders/cards.ts';
+import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { claimantOf } from './claims.ts';
 import { bills, confirms, groupsOf, isFree, newBill, release, sumOf, type StoredBill } from './settlements.ts';
@@ -34,12 +34,14 @@ function payoutSheet(data: DataSet, query: Params, channel: 1 | 2): Response {
   const list = payable(data, query, channel);
   if (list.length === 0) return refuse('没有可导出的待打款结算单');
   const cards = new Map(text(query.bankSelectionStr).split(',').map((pair) => pair.split(':') as [string, string]));
-  const accountOf = (bill: StoredBill) => {
-    const card = payeeOf(data, bill.claimUserId).cards.find((one) => one.id === cards.get(bill.claimUserId));
-    return card?.bankCardNumber ?? bill.payeeBankCard ?? '';
+  /** The card that the user has picked, else the one that was proposed, else that of the bill. */
+  const payeeOfBill = ({ claimUserId, payeeName = '', payeeBankCard = '' }: StoredBill) => {
+    const payee = payeeOf(data, claimUserId);
+    const card = channel === 1 ? paidCard({ ...payee, chosen: cards.get(claimUserId) ?? payee.chosen }) : undefined;
+    return card ? [card.realName, card.bankCardNumber] : [payeeName, payeeBankCard];
   };
   const groups = groupBy(list, (bill) => (text(query.hasUserMerge) === '1' ? bill.claimUserId : bill.id));
-  const rows = [...groups.values()].map((some) => [some[0]!.payeeName ?? '', accountOf(some[0]!), sumOf(some.map(({ totalAmount: amount }) => ({ amount })))]);
+  const rows = [...groups.values()].map((some) => [...payeeOfBill(some[0]!), sumOf(some.map(({ totalAmount: amount }) => ({ amount })))]);
   return download(`打款.${text(query.fileType) || 'xls'}`, [['收款人', '收款账号', '金额'], ...rows]);
 }
 

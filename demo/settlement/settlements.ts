@@ -3,7 +3,7 @@ import type { SettleBill } from '../../src/api/settlement.ts';
 import { customers } from '../customers/customers.ts';
 import { goods } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
-import { paidCard, payeeOf } from '../orders/cards.ts';
+import { alipayOf, paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { findParcel, firstParcels, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { claimantOf, namedClaimant } from './claims.ts';
@@ -104,6 +104,7 @@ export function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm
   const createTime = values.createTime ?? moment();
   const customer = customers(data).find((one) => one.id === claimUserId)!;
   const card = paidCard(payeeOf(data, claimUserId));
+  const alipay = alipayOf(customer);
   const bill: StoredBill = {
     id: newId(),
     billNo: `JS${createTime.slice(0, 10).replaceAll('-', '')}${String(place).padStart(4, '0')}`,
@@ -111,11 +112,11 @@ export function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm
     ...namedClaimant(customer),
     claimUserId,
     totalAmount: sumOf(lines),
-    payeeName: card?.realName ?? customer.realname,
+    payeeName: card?.realName || alipay.name,
     payChannel: card ? 1 : 2,
     payeeBankName: card?.bankName ?? '',
     payeeBankBranch: card?.bankBranchName ?? '',
-    payeeBankCard: card?.bankCardNumber ?? customer.account,
+    payeeBankCard: card?.bankCardNumber ?? alipay.account,
     createTime,
     remark: '',
     lines: lines.map((line) => ({ ...line })),
