@@ -14,7 +14,11 @@ export const bankCards: EntryKind = {
     { key: 'bankBranchName', label: '支行', placeholder: '请输入支行' },
     { key: 'phone', label: '手机号', placeholder: '请输入手机号' },
   ],
-  together: [['realName', 'bankCardNumber', 'bankName', 'bankBranchName']],
+  together: [['realName', 'bankCardNumber', 'bankName', 'bankBranchName', 'bankLinkNo', 'idCardNo']],
+  belonging: [
+    { key: 'bankLinkNo', label: '联行号', to: ['bankCardNumber', 'bankName', 'bankBranchName'] },
+    { key: 'idCardNo', label: '身份证号', to: ['realName'] },
+  ],
   formTitles: ['新增银行卡', '编辑银行卡'],
   freshText: '新增一张',
   addText: '新增',

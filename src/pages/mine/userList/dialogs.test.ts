@@ -52,6 +52,22 @@ test('a changed card is the one that payouts go to; what was refused stays in th
   await expect.element(button('银行卡 2 张', customer)).toBeVisible();
 });
 
+test('another card takes neither the number of the former branch along nor that of its holder', async () => {
+  await openApp(list, { as: 'owner' });
+  await button('银行卡 1 张', card(1)).click();
+  await button('编辑', cards).click();
+  const { value: number } = field('卡号').element() as HTMLInputElement;
+  await field('卡号').fill('6222000011112222');
+  await expect.element(cards.getByText('原来的联行号不再适用')).toBeVisible();
+  await field('卡号').fill(number);
+  await expect.element(cards.getByText('不再适用')).not.toBeInTheDocument();
+  await field('姓名').fill('王芳');
+  await button('保存', cards).click();
+  await expect.element(cards.getByRole('listitem')).toHaveTextContent('王芳');
+  const stored = async () => (await apiGet<PageResult<object>>(`${bank}/list`, { userId: '1', pageNo: 1, pageSize: 1 })).result!.records;
+  expect(await stored()).toMatchObject([{ idCardNo: '', bankLinkNo: expect.stringMatching(/^\d+$/) as string }]);
+});
+
 test('cards that come late belong to whom they were asked for; a deleted card is never saved again', async () => {
   await openApp(list, { as: 'owner' });
   const late = holdReply(`${bank}/list`);
