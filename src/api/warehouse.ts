@@ -270,7 +270,7 @@ export const checkBarcodeExists = (groupId: Id, barcode: string): Promise<Respon
   apiPost(`${barcodeApi}/exists`, { groupId: numberIfExact(groupId), barcode }, { ...lookUp, silentError: true });
 export const previewWaybillMatch = (groupId: Id, barcode: string, options?: CallOptions): Promise<ResponseEnvelope<MatchPreview | null>> =>
   apiPost(`${barcodeApi}/matchPreview`, { groupId: numberIfExact(groupId), barcode }, options);
-export const getBarcodeDetail = (id: Id): Promise<ResponseEnvelope<BarcodeDetail>> => apiGet(`${barcodeApi}/detail`, { id });
+export const getBarcodeDetail = (id: Id, options?: CallOptions): Promise<ResponseEnvelope<BarcodeDetail>> => apiGet(`${barcodeApi}/detail`, { id }, options);
 /** Stores parcels: those that can't be are named in the result, the others are in. */
 export const batchScanBarcodes = (groupId: Id, items: readonly WarehouseBarcode[], options: CallOptions = patience): Promise<ResponseEnvelope<BatchScanResult>> =>
   apiPost(`${barcodeApi}/batchScan`, { groupId: numberIfExact(groupId), items }, options);

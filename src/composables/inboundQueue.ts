@@ -3,11 +3,13 @@
  * them; `start.ts` tells when another try is worth it.
  */
 import { shallowRef } from 'vue';
-import { buildRecordLines, contentText } from '@/api/record-lines';
+import { layParcelChanges, type WrittenParcel } from '@/api/parcel-changes';
+import { buildRecordLines, contentText, picturesText } from '@/api/record-lines';
 import { numberIfExact } from '@/api/values';
 import {
   batchScanBarcodes,
   findBarcodes,
+  getBarcodeDetail,
   sumOfBatchScans,
   type BatchScanResult,
   type SchemeSnapshot,
@@ -17,6 +19,7 @@ import {
 } from '@/api/warehouse';
 import { inTurn } from '@/platform/turns';
 import { sendInParts } from '@/utils/in-parts';
+import { isFlagOn } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { attachScanPhotos, clearScanPhotos } from '@/utils/scan/scan-photo-cache';
@@ -36,6 +39,8 @@ export interface PendingEntry {
   readonly userId: string;
   readonly userName: string;
   readonly count: number;
+  /** What a changed record held as its user began: the rest stays as it stands when this is sent. */
+  readonly opened?: WrittenParcel;
   /** Pieces that the stored record has. */
   readonly storedCount: number;
   readonly shortageEvidence: string;
@@ -60,8 +65,17 @@ export interface PendingEntry {
 
 export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
 
+/** What the goods of a parcel make of the whole. */
+export const wholeOf = (details: readonly WarehouseBarcodeItem[]): Pick<PendingEntry, 'count' | 'shortageEvidence' | 'isProblem' | 'remark'> => ({
+  count: details.reduce((sum, { count }) => sum + nonNegative(count), 0),
+  shortageEvidence: details.map(({ shortageEvidence }) => picturesText(shortageEvidence)).filter(Boolean).join(','),
+  isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
+  remark: details.flatMap(({ remark }) => remark || []).join('；'),
+});
+
 function toBatchItem(entry: PendingEntry): WarehouseBarcode {
-  const { barcode, count, details, schemeSnapshots, scanPhoto } = entry;
+  const { barcode, details, schemeSnapshots, scanPhoto } = entry;
+  const { count, ...problems } = wholeOf(details);
   const waybill = {
     barcode,
     id: entry.id ? numberIfExact(entry.id) : null,
@@ -71,8 +85,8 @@ function toBatchItem(entry: PendingEntry): WarehouseBarcode {
     details,
   };
   if (schemeSnapshots) return { ...waybill, scanPhoto, schemeSnapshots };
-  const { shortageEvidence, isProblem, remark, firstScanTime, lastScanTime } = entry;
-  return { ...waybill, shortageCount: 0, shortageEvidence, isProblem, remark, firstScanTime, lastScanTime };
+  const { firstScanTime, lastScanTime } = entry;
+  return { ...waybill, shortageCount: 0, ...problems, firstScanTime, lastScanTime };
 }
 
 /** What is going to lie under a number. */
@@ -104,6 +118,18 @@ export async function findReplaced<Written extends Parcel>(groupId: string, parc
 export function replacedText(record: WarehouseRecord, library: boolean): string {
   const goods = buildRecordLines(record, { library }).map(({ goodsName, count }) => `${goodsName} × ${count}`);
   return `当前文件中已有该物流单（${goods.join('、') || '无商品'}）`;
+}
+
+/** A changed record as it is to be written, or why it can't be. Rejects when there is no answer. */
+async function overCurrent(entry: PendingEntry): Promise<PendingEntry | string> {
+  const { id, opened, originalBarcode, earlier = [] } = entry;
+  if (!id || !opened) return entry;
+  const { success, message, result } = await getBarcodeDetail(id, inQuiet);
+  if (!success || !result?.barcode) return message || '加载物流单失败';
+  const { barcode, items, schemeSnapshots } = result;
+  // What this phone has sent without an answer gives way whole.
+  if (earlier.includes(contentText(items, isLibrary(entry)))) return entry;
+  return { ...entry, ...layParcelChanges(entry, opened, { ...barcode, items, schemeSnapshots }), originalBarcode: originalBarcode && compactCode(barcode.barcode) };
 }
 
 /** A new parcel whose number is taken waits for the user. */
@@ -185,11 +211,18 @@ function createInboundQueue() {
 
   /** One request for all; what is refused goes in ever smaller parts, so that one bad parcel holds up no other. Rejects when nobody answers. */
   async function send(groupId: string, entries: readonly PendingEntry[], { stored, refusals }: Outcome, options?: CallOptions): Promise<void> {
-    const taken = await findTaken(groupId, entries);
-    putAside([...taken.keys()], (entry) => taken.get(entry)!);
-    refusals.push(...[...taken.values()].map(({ refused = '' }) => refused));
-    const sent = entries.filter((entry) => !taken.has(entry));
-    const items = new Map(sent.map((entry) => [entry, toBatchItem(entry)]));
+    const aside = await findTaken(groupId, entries);
+    const items = new Map<PendingEntry, WarehouseBarcode>();
+    await Promise.all(
+      entries.filter((entry) => !aside.has(entry)).map(async (entry) => {
+        const written = await overCurrent(entry);
+        if (typeof written === 'string') aside.set(entry, { ...entry, refused: written });
+        else items.set(entry, toBatchItem(written));
+      }),
+    );
+    putAside([...aside.keys()], (entry) => aside.get(entry)!);
+    refusals.push(...[...aside.values()].map(({ refused = '' }) => refused));
+    const sent = entries.filter((entry) => items.has(entry));
     await attachScanPhotos([...items.values()].filter(({ scanPhoto }) => !scanPhoto));
     // Another user may have signed in meanwhile.
     if (sent.length === 0 || !store.isOwn()) return;
@@ -285,7 +318,8 @@ function createInboundQueue() {
       let taken: PendingEntry | undefined;
       const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
         taken = (await findTaken(entry.groupId, [sent])).get(sent);
-        return taken ? { success: false, message: taken.refused } : batchScanBarcodes(entry.groupId, [toBatchItem(entry)]);
+        const written = taken?.refused ?? (await overCurrent(sent));
+        return typeof written === 'string' ? { success: false, message: written } : batchScanBarcodes(entry.groupId, [toBatchItem(written)]);
       };
       const reply = await (isKnown ? inTurn(inboundTurn, send) : send());
       held.delete(keyOf(entry));

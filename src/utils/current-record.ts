@@ -74,11 +74,21 @@ export function layChanges<Form extends object>(form: Form, opened: Form, curren
   return laid;
 }
 
-/** The same for a list, each row by itself; `opened` is the same list at each try. */
-export function layRowChanges<Row>(rows: readonly Row[], opened: readonly Row[], current: readonly Row[], keyOf: (row: Row) => string): Row[] {
+/**
+ * The same for a list, each row by itself; `opened` is the same list at each try. `layRow` joins a changed row with what
+ * stands in its place now; without it the changed one takes that place whole.
+ */
+export function layRowChanges<Row>(
+  rows: readonly Row[],
+  opened: readonly Row[],
+  current: readonly Row[],
+  keyOf: (row: Row) => string,
+  layRow: (row: Row, before: Row, now: Row) => Row = (row) => row,
+): Row[] {
   // Keys that are bare numbers would be sorted.
   const [mine, before, now] = [rows, opened, current].map((list) => Object.fromEntries(list.map((row) => [`#${keyOf(row)}`, row])));
-  return Object.values(layChanges(mine!, before!, now!, opened));
+  const laid = layChanges(mine!, before!, now!, opened);
+  return Object.entries(laid).map(([key, row]) => (row === mine![key] && key in before! && key in now! ? layRow(row, before![key]!, now![key]!) : row));
 }
 
 /** A unit with the amounts that mean something else in another one: together once anybody has changed it. */

@@ -5,7 +5,7 @@ import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import type { PreselectedGoods } from '@/api/preselected-goods';
-import { batchScanBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { batchScanBarcodes, getBarcodeDetail, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { scannedParcels } from '@/composables/continuousScans';
 import { topPage } from '@/platform/pages';
 import { forgetAccount } from '@/utils/login';
@@ -229,4 +229,23 @@ test('goods that stand in a parcel without a product stay there when its product
   await dialog.getByRole('button', { name: '保存' }).click();
   await vi.waitUntil(async () => (await stored()).count === 3);
   expect(await stored()).toMatchObject({ items: others });
+});
+
+test('products: what a colleague changes while a parcel is open, or waits on the phone, stays when a remark is added to it', async () => {
+  const { groupId, records } = await openFile();
+  const known = records.find(({ settleLocked, matchStatus }) => !settleLocked && !matchStatus)!;
+  const { productId, productName } = known.items![0]!;
+  const countElsewhere = (count: number, barcode: string) => batchScanBarcodes(groupId, [{ id: known.id, barcode, count, details: [{ productId, productName, count }] }]);
+  await card(known.barcode!).getByRole('button', { name: '修改' }).click();
+  await page.getByRole('textbox', { name: '文字备注' }).first().fill('放在二楼');
+  await countElsewhere(7, known.barcode!);
+  await nextRequest({ path: `${api}/batchScan`, abort: true });
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('同步失败')).toBeVisible();
+  await countElsewhere(8, 'YT9900000009');
+  await vi.waitUntil(async () => {
+    window.dispatchEvent(new Event('online'));
+    return (await getBarcodeDetail(known.id)).result!.items![0]!.remarkText;
+  }, { interval: 500 });
+  expect((await getBarcodeDetail(known.id)).result).toMatchObject({ barcode: { barcode: 'YT9900000009' }, items: [{ productId, count: 8, remarkText: '放在二楼' }] });
 });

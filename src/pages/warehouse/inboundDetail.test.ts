@@ -129,6 +129,41 @@ test.each<[string, () => Promise<WarehouseRecord>]>([
   expect(facts(after)).toEqual(facts(before));
 });
 
+/** A colleague counts seven pieces of the first goods, and corrects the number. */
+async function changeElsewhere({ id, groupId, items }: WarehouseRecord, barcode: string): Promise<void> {
+  const details = items!.map((item, index) => (index === 0 ? { ...item, count: 7 } : item));
+  await batchScanBarcodes(groupId!, [{ id, barcode, count: 0, details, schemeSnapshots: [] }]);
+}
+
+test('what a colleague changes while a record is open stays when a remark is added to it', async () => {
+  const [record] = await records({ goodsType: 1, matchStatus: 0 });
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id });
+  await button('＋ 备注').first().click();
+  await page.getByRole('radio', { name: '普通备注' }).click();
+  await page.getByRole('textbox', { name: '文字备注' }).fill('放在二楼');
+  await button('确定').click();
+  await changeElsewhere(record!, 'YT9900000008');
+  await button('保存').click();
+  await expect.element(title(record!.barcode!)).not.toBeInTheDocument();
+  const now = (await getBarcodeDetail(record!.id)).result!;
+  expect(now).toMatchObject({ barcode: { barcode: 'YT9900000008' }, items: [{ count: 7, remarkText: '放在二楼' }, ...record!.items!.slice(1).map(({ count }) => ({ count }))] });
+});
+
+test('a number that is put back after its change got no reply is put back on the server, too', async () => {
+  const [record] = await records({ goodsType: 1, matchStatus: 0 });
+  open({ groupId: record!.groupId, source: 'modify', recordId: record!.id }, 'camera');
+  const field = page.getByRole('textbox', { name: '物流单号' });
+  await field.fill('YT9900000008');
+  await nextRequest({ path: writeCall, abort: 'afterwards' });
+  await button('保存').click();
+  await expect.element(button('保存')).toBeEnabled();
+  await field.fill(record!.barcode!);
+  await button('保存').click();
+  await expect.element(title(record!.barcode!)).not.toBeInTheDocument();
+  expect((await written()).map(({ items }) => items[0]!.barcode)).toEqual(['YT9900000008', record!.barcode]);
+  expect((await getBarcodeDetail(record!.id)).result!.barcode!.barcode).toBe(record!.barcode);
+});
+
 test('nothing is saved over a record that did not load', async () => {
   const [record] = await records({ goodsType: 1 });
   await nextRequest({ path: `${barcodeApi}/detail`, body: { success: false, message: '系统繁忙' } });

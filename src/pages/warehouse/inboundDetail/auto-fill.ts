@@ -1,11 +1,11 @@
 /** What the orders of a parcel still lack, as lines to start from. */
+import { expectedScheme, findScheme, findSingle, newScheme, newSingle, type GoodsLines } from '@/api/goods-lines';
 import type { RelatedOrderProgress } from '@/api/kit-match';
 import { piecesPerSet } from '@/api/scheme-lines';
 import type { ExpectedOrder, ExpectedScheme, MatchPreview } from '@/api/warehouse';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 import { compactCode } from '@/utils/waybill';
-import { expectedScheme, findScheme, findSingle, newScheme, newSingle, type GoodsLines } from './lines';
 
 export const noProgressText = '未取到订单入库进度，请手动添加商品';
 

@@ -1,7 +1,7 @@
 /** Counts a parcel piece by piece into its lines. */
+import { findSingle, type GoodsLines, type SchemeLine } from '@/api/goods-lines';
 import { completeGroups } from '@/api/scheme-lines';
 import { compactCode } from '@/utils/waybill';
-import { findSingle, type GoodsLines, type SchemeLine } from './lines';
 
 const fewestDigits = 8;
 const shortestRepeated = 16;

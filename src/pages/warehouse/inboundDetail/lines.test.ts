@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { contentOf, linesOf, newScheme, newSingle, setPieces, setSets, type GoodsLines } from '@/api/goods-lines';
 import type { MatchPreview, SchemeSnapshot, WarehouseBarcodeItem } from '@/api/warehouse';
 import { fillShortage } from './auto-fill';
 import { collapseRepeatedOutput, countIntoLines } from './count-into-lines';
-import { contentOf, linesOf, newScheme, newSingle, setPieces, setSets, type GoodsLines } from './lines';
 
 const snapshot = (more: Partial<SchemeSnapshot> = {}, actual: (number | undefined)[] = [4, 2]): SchemeSnapshot => ({
   goodsId: '7',

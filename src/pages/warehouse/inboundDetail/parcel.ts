@@ -3,6 +3,7 @@
  * and a late reply finds another parcel.
  */
 import type { RelatedOrderProgress } from '@/api/kit-match';
+import type { WrittenParcel } from '@/api/parcel-changes';
 import type { Id } from '@/api/values';
 import type { MatchPreview } from '@/api/warehouse';
 
@@ -11,6 +12,8 @@ interface OpenRecord {
   readonly id: Id;
   readonly barcode: string;
   readonly isMatched: boolean;
+  /** As it would be written without a change. */
+  readonly opened?: WrittenParcel;
   /** Pieces that it holds. */
   readonly count: number;
   /** Where it lies, unless in the file of this page. */

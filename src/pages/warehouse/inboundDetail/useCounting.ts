@@ -4,6 +4,7 @@
  */
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import { isScheme, listGoodsLibrary, type GoodsLibraryItem } from '@/api/goods-library';
+import { findScheme, newScheme, newSingle, type GoodsLines } from '@/api/goods-lines';
 import { preselect } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
 import { toast } from '@/platform/notices';
@@ -15,7 +16,6 @@ import { answeredSoon, preloadScanSounds, signalCountBad, signalCountOk } from '
 import { playNativeCountFeedback, showNativeScanToast } from '@/utils/scan/scan-quenta';
 import { compactCode } from '@/utils/waybill';
 import { addSet, collapseRepeatedOutput, componentKey, countIntoLines, isGoodsCode, moveCounted, setKey, singleKey, type CountedPiece } from './count-into-lines';
-import { findScheme, newScheme, newSingle, type GoodsLines } from './lines';
 import type { Parcel } from './parcel';
 
 interface Options {

@@ -1,6 +1,7 @@
 /** The goods of the parcel on the page, and the ways in which they get there. */
 import { computed, reactive, ref, type Ref } from 'vue';
 import { isScheme, listGoodsLibrary } from '@/api/goods-library';
+import { expectedScheme, findScheme, findSingle, newScheme, newSingle, setPieces, setSets, type GoodsLines } from '@/api/goods-lines';
 import { preselect, readGoodsSelection, type PreselectedGoods } from '@/api/preselected-goods';
 import { completeScheme } from '@/api/scheme-lines';
 import type { Id } from '@/api/values';
@@ -11,7 +12,6 @@ import { scanWithSystemDialog } from '@/utils/app-scanner';
 import { nonNegative } from '@/utils/numbers';
 import { listFrom, recordsOf } from '@/utils/records';
 import { compactCode } from '@/utils/waybill';
-import { expectedScheme, findScheme, findSingle, newScheme, newSingle, setPieces, setSets, type GoodsLines } from './lines';
 import type { Parcel } from './parcel';
 
 const handedOverKey = 'warehousePendingAddedGoods';

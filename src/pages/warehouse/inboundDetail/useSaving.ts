@@ -3,6 +3,7 @@
  * queue, and stands in the record list of its file until it has arrived.
  */
 import { ref, type Ref } from 'vue';
+import { contentOf, fixedLines, picturesToStore, type GoodsLines } from '@/api/goods-lines';
 import type { BatchScanResult } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { writeLog } from '@/platform/log';
@@ -15,7 +16,6 @@ import { asText } from '@/utils/records';
 import { playScanFeedback } from '@/utils/scan/scan-feedback';
 import { clearScanPhoto } from '@/utils/scan/scan-photo-cache';
 import { storageFullText } from '@/utils/unsent';
-import { contentOf, fixedLines, picturesToStore, type GoodsLines } from './lines';
 import { isTaken, type Parcel } from './parcel';
 import type { LabelPhoto } from './useLabelPhoto';
 import { askAloud, knownTitle, loadFailedText, type Next, type Waybill } from './useWaybill';
@@ -60,6 +60,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
       barcode,
       id: asText(record?.id),
       originalBarcode: record?.barcode ?? '',
+      opened: record?.opened,
       userId: owner?.id ?? '',
       userName: owner?.name ?? '',
       ...content,
@@ -110,7 +111,9 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     const entry = entryOf(now, barcode, sent, scanPhoto);
     if (isLeft) return keep(entry);
     if (unconfirmed?.barcode !== barcode) {
-      letGo();
+      // The same record under another number takes the place of what was sent.
+      if (unconfirmed?.id && unconfirmed.id === entry.id) queue.drop(unconfirmed);
+      else letGo();
       isNew = !queue.find(entry.groupId, barcode);
     }
     unconfirmed = entry;

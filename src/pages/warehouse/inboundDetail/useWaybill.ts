@@ -3,6 +3,7 @@
  * its way for a number (a preview, a record, the answer to a question) ends with that number.
  */
 import type { Ref, ShallowRef } from 'vue';
+import { contentOf, linesOf } from '@/api/goods-lines';
 import { getTrafficDetail } from '@/api/order-waybills';
 import type { Id } from '@/api/values';
 import { checkBarcodeExists, getBarcodeDetail, previewWaybillMatch, type MatchPreview, type WarehouseRecord } from '@/api/warehouse';
@@ -13,7 +14,6 @@ import { asText } from '@/utils/records';
 import { playScanFeedback } from '@/utils/scan/scan-feedback';
 import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import { fillShortage, noProgressText } from './auto-fill';
-import { linesOf } from './lines';
 import { noParcel, type Parcel, type RecordPlace } from './parcel';
 import type { Goods } from './useGoods';
 import type { LabelPhoto } from './useLabelPhoto';
@@ -166,16 +166,19 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
   function open(place: RecordPlace, stored: WarehouseRecord, preview: MatchPreview | undefined, content: Parameters<typeof linesOf>[0]): void {
     number.value = asText(stored.barcode);
     const barcode = currentNumber();
+    const userId = asText(stored.userId);
+    // A change that has not reached the server comes before what it holds.
+    const waiting = inboundQueue().find(String(place.otherFile?.id ?? fileId), barcode);
+    const kept = waiting?.id === String(place.id) ? waiting : undefined;
+    const opened = kept ? kept.opened : { barcode, userId, ...contentOf(linesOf(content)) };
     parcel.value = {
       stage: 'stored',
       barcode,
       preview,
-      record: { ...place, barcode: number.value, isMatched: Number(stored.matchStatus) === 1, count: Number(stored.count) || 0 },
-      owner: { id: asText(stored.userId), name: asText(stored.userName) },
+      record: { ...place, barcode: number.value, isMatched: Number(stored.matchStatus) === 1, opened, count: Number(stored.count) || 0 },
+      owner: { id: userId, name: asText(stored.userName) },
     };
-    // A change that has not reached the server comes before what it holds.
-    const kept = inboundQueue().find(String(target()), barcode);
-    goods.replace(linesOf(kept?.id === String(place.id) ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : content));
+    goods.replace(linesOf(kept ? { items: kept.details, schemeSnapshots: kept.schemeSnapshots } : content));
     void photo.show(barcode, { url: asText(stored.scanPhoto).split(',')[0] });
   }
 

@@ -1,13 +1,12 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
-import { picturesText } from '@/api/record-lines';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
-import { isFrom, type PendingEntry } from '@/composables/inboundQueue';
-import { currentDateTimeText, isFlagOn } from '@/utils/format';
+import { isFrom, wholeOf, type PendingEntry } from '@/composables/inboundQueue';
+import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { once } from '@/utils/once';
 import { asText } from '@/utils/records';
 import { storageFullText } from '@/utils/unsent';
-import { compactCode } from '@/utils/waybill';
+import { compactCode, normalizeWaybillCode } from '@/utils/waybill';
 import type { FileRecords } from '../context';
 
 export interface EditedWaybill {
@@ -15,14 +14,14 @@ export interface EditedWaybill {
   readonly userId: string;
   readonly userName: string;
   readonly details: readonly WarehouseBarcodeItem[];
+  /** As they would be without a change. */
+  readonly openedDetails: readonly WarehouseBarcodeItem[];
 }
 
 export type OpenWaybill = (code: string, mode: 'scan' | 'modify') => Promise<void>;
 
 /** Held ready for the first scan: it must not wait for a part of the app, least of all with bad reception. */
 export const loadWaybillDialog = once(() => import('./WaybillDialog.vue'));
-
-const joined = (texts: readonly string[], by: string): string => texts.filter(Boolean).join(by);
 
 export function createWaybillDialog(page: FileRecords): OpenWaybill {
   return async (code, mode) => {
@@ -43,7 +42,7 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
       return number !== no && number !== former && other && (!storedId || asText(other.id) !== storedId) ? '物流单号已存在' : '';
     }
 
-    function save({ barcode, userId, userName, details }: EditedWaybill): string {
+    function save({ barcode, userId, userName, details, openedDetails }: EditedWaybill): string {
       const now = currentDateTimeText();
       // Under another number it is a parcel of its own.
       const id = storedId || (barcode === no && entry?.replaces) || '';
@@ -52,14 +51,13 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
         barcode,
         id,
         originalBarcode: id && former,
+        // What waits already goes on from where it began.
+        opened: entry?.id ? entry.opened : storedId ? { barcode: compactCode(normalizeWaybillCode(no)), userId: asText(base?.userId), details: openedDetails } : undefined,
         userId: page.sees.owner ? userId : asText(base?.userId),
         userName: page.sees.owner ? userName : asText(base?.userName),
-        count: details.reduce((sum, { count }) => sum + nonNegative(count), 0),
-        storedCount: id ? nonNegative(record?.count ?? entry?.storedCount) : 0,
-        shortageEvidence: joined(details.map(({ shortageEvidence }) => picturesText(shortageEvidence)), ','),
-        isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
-        remark: joined(details.map(({ remark }) => asText(remark)), '；'),
+        ...wholeOf(details),
         details,
+        storedCount: id ? nonNegative(record?.count ?? entry?.storedCount) : 0,
         matchStatus: Number(base?.matchStatus) || 0,
         firstScanTime: asText(base?.firstScanTime) || now,
         lastScanTime: now,

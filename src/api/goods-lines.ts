@@ -1,13 +1,14 @@
-/** The goods of one parcel as the page holds them: sets of schemes with their components, and single goods. */
-import type { PreselectedGoods } from '@/api/preselected-goods';
-import { completeGroups, piecesPerSet } from '@/api/scheme-lines';
-import { idOrNull, type Id } from '@/api/values';
-import type { ExpectedScheme, SchemeSnapshot, SchemeSnapshotItem, StoredPictures, WarehouseBarcode, WarehouseBarcodeItem } from '@/api/warehouse';
+/** The goods of one parcel as they are edited: sets of schemes with their components, and single goods. */
 import { toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { isFlagOn } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 import { compactCode } from '@/utils/waybill';
+import type { PreselectedGoods } from './preselected-goods';
+import { joined } from './record-lines';
+import { completeGroups, piecesPerSet } from './scheme-lines';
+import { idOrNull, type Id } from './values';
+import type { ExpectedScheme, SchemeSnapshot, SchemeSnapshotItem, StoredPictures, WarehouseBarcode, WarehouseBarcodeItem } from './warehouse';
 
 export interface LineNotes {
   isProblem: boolean;
@@ -55,6 +56,9 @@ export interface GoodsLines {
 
 let lastKey = 0;
 const noNotes = (): LineNotes => ({ isProblem: false, remark: '', evidence: [], remarkText: '', remarkImage: [] });
+/** Tells the goods of a parcel apart; empty where nothing does. */
+export const goodsKeyOf = ({ schemeGoodsId, productId, barcode, goodsName }: WarehouseBarcodeItem): string =>
+  [schemeGoodsId, productId ? `#${productId}` : compactCode(barcode) || goodsName].map(asText).join(' ').trim();
 const sameId = (one: unknown, other: unknown): boolean => asText(one) !== '' && asText(one) === asText(other);
 
 export const newSingle = (barcode: string, name: string, count: number, more: Partial<SingleLine> = {}): SingleLine => ({
@@ -130,6 +134,16 @@ const notesOf = (item: WarehouseBarcodeItem): LineNotes => {
   };
 };
 
+/** The same goods may be stored twice. */
+function addPieces(line: SingleLine, count: number, { isProblem, remark, evidence, remarkText, remarkImage }: LineNotes): void {
+  line.count += count;
+  line.isProblem ||= isProblem;
+  line.remark = joined(line.remark, remark);
+  line.evidence.push(...evidence);
+  line.remarkText = joined(line.remarkText, remarkText);
+  line.remarkImage.push(...remarkImage);
+}
+
 /**
  * A stored record as lines. Every stored piece is found again once: in the component that the scheme counts it
  * for, else as single goods.
@@ -167,13 +181,15 @@ export function linesOf(record: { items?: readonly WarehouseBarcodeItem[] | null
     });
     return scheme;
   });
-  const singles = stored
-    .filter(({ isTaken }) => !isTaken)
-    .map(({ item, count, notes }) => {
-      const product = item.productId ? { productId: item.productId, productName: asText(item.productName) } : undefined;
-      return newSingle(asText(item.barcode), item.goodsName || asText(item.productName), count, { ...notes, product });
-    });
-  const lines = { schemes, singles };
+  const singles = new Map<string, SingleLine>();
+  for (const { item, count, notes } of stored.filter(({ isTaken }) => !isTaken)) {
+    const key = goodsKeyOf({ ...item, schemeGoodsId: null });
+    const known = singles.get(key);
+    const product = item.productId ? { productId: item.productId, productName: asText(item.productName) } : undefined;
+    if (known) addPieces(known, count, notes);
+    else singles.set(key, newSingle(asText(item.barcode), item.goodsName || asText(item.productName), count, { ...notes, product }));
+  }
+  const lines = { schemes, singles: [...singles.values()] };
   schemes.forEach((scheme, index) => {
     scheme.sets = Math.max(0, nonNegative(snapshots[index]!.schemeQty) - directSets(scheme, lines));
   });
