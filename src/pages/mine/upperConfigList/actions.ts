@@ -58,7 +58,7 @@ const sortForm = (title: string, start: string, send: SortForm['send'], counted?
   rows: [{ key: 'sortOrder', label: '排序', kind: 'whole', placeholder: '留空清空排序' }],
   start: () => ({ sortOrder: start }),
   question: ({ sortOrder }, count) =>
-    count === 1 || sortOrder.trim()
+    counted || sortOrder.trim()
       ? undefined
       : { title: '确认清空排序？', content: `未填写排序，提交后将清空所选 ${count} 条配置的排序，是否继续？`, confirmText: '确认清空', danger: true },
   send,
