@@ -94,7 +94,7 @@ interface SelectControl<Form> extends OptionControl<Form> {
 }
 
 /** A sheet with a search box. */
-interface SearchControl<Form> extends OptionControl<Form, SelectOption> {
+interface SearchControl<Form> extends OptionControl<Form, SelectOption>, Kept {
   readonly kind: 'search';
   readonly multiple?: boolean;
   /** Of the sheet; "选择" with the label unless given. */
@@ -112,7 +112,7 @@ interface SwitchControl<Form> {
   readonly on?: (form: Form) => boolean;
 }
 
-/** Of a date on which something hangs: it can be changed, but not emptied. A required one is always kept. */
+/** Can be changed, but not emptied. A required date is always kept. */
 interface Kept {
   readonly kept?: boolean;
 }

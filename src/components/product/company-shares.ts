@@ -13,7 +13,8 @@ export interface CompanyRow {
 }
 
 /** The part of a form row that chooses one of the invoice companies. */
-export const companyControl = (options: OptionSource) => ({ kind: 'search', options, title: '选择公司', emptyText: '暂无公司' }) as const;
+export const companyControl = (options: OptionSource) =>
+  ({ kind: 'search', options, title: '选择公司', searchHint: '搜索公司名', emptyText: '暂无公司', noMatchText: '无匹配公司' }) as const;
 
 export const commissionPayTypeOptions = [
   { label: '线上', value: 1 },

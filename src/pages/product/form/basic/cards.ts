@@ -41,7 +41,7 @@ export const basicCards: readonly FormCard[] = [
     rows: [
       { key: 'buyUrl', label: '购买链接', kind: 'value', text: ({ buyUrl }) => configuredText(parseBuyLinks(buyUrl).length, '个') },
       { key: 'hasReportLinkSelect', label: '报单可选购买链接', kind: 'switch', permission: 'product:multiBuyLink111' },
-      { key: 'buySampleImg', label: '商品样图', kind: 'pictures', max: 1, addText: '上传', now: true },
+      { key: 'buySampleImg', label: '商品样图', kind: 'pictures', max: 1, addText: '上传', now: true, storedText: '上传成功' },
     ],
   },
   { key: 'companies', title: '绑定公司', note: '佣金占比合计须为 100%', permission: 'product:companyManage', rows: [] },

@@ -73,7 +73,11 @@ export const reportCards: readonly FormCard[] = [
         kind: 'decimal',
         placeholder: '最小',
         permission: column('minOrderPrice'),
-        check: ({ maxOrderPrice }) => (isNumberOrEmpty(maxOrderPrice) ? undefined : '金额范围格式错误'),
+        check({ minOrderPrice, maxOrderPrice }) {
+          if (!isNumberOrEmpty(maxOrderPrice)) return '金额范围格式错误';
+          const isReversed = maxOrderPrice.trim() !== '' && Number(minOrderPrice) > Number(maxOrderPrice);
+          return isReversed ? '金额范围的最小值不能大于最大值' : undefined;
+        },
       },
       { key: 'maxReportInterval', label: '付款天数限制', hint: '付款超过该天数禁止报单', kind: 'whole', unit: '天', placeholder: '不限' },
       {

@@ -40,6 +40,8 @@ test.each<[ProductDraft, string | undefined, string?]>([
   [draftOf({ refundCalWay: '2', discount: '1,5' }), 'refund', '默认到手价格式错误'],
   [draftOf({ refundCalWay: '2' }, { roleDiscounts: role('0,9') }), 'refund', '代理到手价格式错误'],
   [draftOf({ refundRules: [{ limitPrice: '百', dayNumber: '' }] }), 'refund', '返款规则格式错误'],
+  [draftOf({ minOrderPrice: '500', maxOrderPrice: '100' }), 'report', '金额范围的最小值不能大于最大值'],
+  [draftOf({ minOrderPrice: '500', maxOrderPrice: '' }), undefined],
   [draftOf({}), undefined],
 ])('first check %#', (draft, section, text) => {
   expect(faultBeforeQuestions(draft)).toEqual(section && { section, text });
