@@ -37,6 +37,19 @@ test('refunded orders in the whole result are warned of; a refusal stands in the
   await expect.element(selectionBar).not.toBeInTheDocument();
 });
 
+test('whoever leaves a status change without a reply sees how the orders stand', async () => {
+  const [order] = (await openOrders()) as [Order];
+  await tick([order]);
+  await chooseEntry('修改订单状态');
+  await dialog.getByText('已丢单', { exact: true }).click();
+  await nextRequest({ path: changeStatus, abort: 'afterwards' });
+  await press('确认修改');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('请求失败，请核对后再试');
+  await dialog.getByText('✕').click();
+  await expect.element(orderCard(order)).toHaveTextContent('已丢单');
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
+});
+
 test('no status is set while nobody knows whether refunded orders are among them', async () => {
   await openOrders();
   await page.getByRole('article').first().getByRole('checkbox').click();

@@ -49,7 +49,7 @@ export const openUpper = (tab: OrderTab, order: Order): void =>
 const sync = useAction({
   call: (_: OrderTab, { id }: Order) => syncUpperOrder(id),
   ...syncTexts,
-  after: (_, tab, { id }) => void tab.refreshOrderRow(id),
+  refresh: (tab, { id }) => void tab.refreshOrderRow(id),
 });
 
 /** Asks the upstream whether it knows the order by now. */

@@ -136,10 +136,14 @@ test('the upstream\'s copy is shown, synced and deleted; then the order can be r
   expect((await requests('/quenta/qntOrder/deleteUpperOrder')).map(({ query }) => query)).toEqual([{ id: order.id }, { id: order.id }]);
 });
 
-test('an order that the upstream knows already is found from its card', async () => {
+test.each([
+  ['', '同步成功'],
+  [', also when the reply is lost', '请求失败，请核对后再试'],
+])('an order that the upstream knows already is found from its card%s', async (lost, text) => {
   const [order] = (await openSamples(['notSynced'])) as [Order];
+  if (lost) await nextRequest({ path: '/quenta/qntOrder/syncUpperOrderInfo', abort: 'afterwards' });
   await orderCard(order).getByRole('button', { name: '同步上级' }).dblClick();
-  await told('同步成功');
+  await told(text);
   await expect.element(orderCard(order)).toHaveTextContent('上级 已报单');
   expect(await sentOrders('syncUpperOrderInfo')).toHaveLength(1);
 });
