@@ -36,12 +36,9 @@ export function useDialogs() {
       if (opened.length > 0) toast('正在保存，请稍候');
       return opened.length > 0;
     },
-    /**
-     * Resolves when the dialog has gone: with its outcome, or with nothing when it was left. What the dialog has to wait
-     * for belongs into `load`, which gives nothing where there is nothing to open: another opening meanwhile takes its place.
-     */
+    /** Resolves when the dialog has gone: with its outcome, or with nothing when it was left. */
     async open<Dialog extends Component>(
-      load: () => Promise<{ default: Dialog } | undefined>,
+      load: () => Promise<{ default: Dialog }>,
       props: DialogProps<Dialog>,
     ): Promise<OutcomeOf<Dialog> | undefined> {
       const id = ++lastId;

@@ -28,7 +28,7 @@ export async function resolveOrders({ ids, whole, query }: OrderTarget): Promise
     const wanted = new Set(ids.map(String));
     const found = (await fetchAllQueryOrders(whole ? query : { ids: ids.join(',') })).filter(({ id }) => wanted.has(String(id)));
     if (found.length === wanted.size) return found;
-    toast('校验订单状态失败，请重试');
+    toast('部分订单已有变化，请重新查询后再选择');
   } catch (error) {
     toast((error as { message?: string }).message || '校验订单状态失败，请重试');
   } finally {

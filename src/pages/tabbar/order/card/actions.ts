@@ -5,7 +5,6 @@ import { guardRefundedOrderEdit, type OrderImageKind } from '@/api/order-rules';
 import { orderChangeLog } from '@/components/order/change-log';
 import type { DialogProps } from '@/composables/useDialogs';
 import { pageAddress } from '@/platform/address';
-import { toast } from '@/platform/notices';
 import { navigateTo } from '@/platform/pages';
 import { previewImages } from '@/platform/preview';
 import { settings } from '@/settings';
@@ -21,7 +20,7 @@ import { statusEdits, type StatusEdit } from './status-edits';
 async function change<Dialog extends Component>(
   tab: OrderTab,
   { id }: Order,
-  load: () => Promise<{ default: Dialog } | undefined>,
+  load: () => Promise<{ default: Dialog }>,
   props: DialogProps<Dialog>,
 ): Promise<void> {
   const changed = await tab.dialogs.open(load, props);
@@ -40,16 +39,7 @@ export function openQuickEdit(tab: OrderTab, order: Order, field: keyof typeof q
 
 export function openStatus(tab: OrderTab, order: Order, name: keyof typeof statusEdits): void {
   const edit: StatusEdit = statusEdits[name];
-  const options = edit.options(tab.options);
-  /** Part of the opening: what the user opens while a slow line brings the options is not covered by this dialog. */
-  async function load() {
-    await options.load();
-    // Where loading failed the dialog says so and tries again.
-    if (options.state.value !== 'done' || options.options.value.length > 0) return import('./StatusDialog.vue');
-    if (edit.none) toast(edit.none);
-    return undefined;
-  }
-  void change(tab, order, load, { order, edit, options });
+  void change(tab, order, () => import('./StatusDialog.vue'), { order, edit, options: edit.options(tab.options) });
 }
 
 export function openImages(tab: OrderTab, order: Order, kind: OrderImageKind): void {

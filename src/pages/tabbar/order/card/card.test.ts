@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { getOrderById, type Order } from '@/api/order';
 import { imageSize } from '@/platform/images';
+import { resetDictCache } from '@/utils/dict';
 import { staticFileUrl } from '@/utils/files/static-file';
 import { apiPost } from '@/utils/request';
 import { nextRequest, requests } from '../../../../../test/app';
@@ -143,16 +144,20 @@ test('the change log reads codes as people do, and goes on where it ends', async
   await expect.element(dialog).toHaveTextContent('订单状态: 待跟单 -> 已跟单');
 });
 
-test('a status dialog whose options come late does not cover what was opened for another order meanwhile', async () => {
-  const [slow, other] = (await openOrders({ orderStatuses: '4' })) as [Order, Order];
+test('a tap on a status is answered while its options are on their way; where there are none the user is told', async () => {
+  const [order] = (await openOrders({ orderStatuses: '4' })) as [Order];
   const options = holdReply('/sys/dict/getDictItems/query_can_update_order_status');
-  await orderCard(slow).getByRole('button', { name: '订单状态' }).click();
-  await options.arrived;
-  const amount = await open(other, /^金额/, '修改订单金额');
+  await open(order, '订单状态', '修改订单状态');
+  await expect.element(dialog).toHaveTextContent('加载中');
   await options.release();
-  await expect.element(amount).toHaveTextContent(other.orderNo!);
+  await dialog.getByText('已跟单', { exact: true }).click();
+  await save.click();
+  await expect.element(orderCard(order)).toHaveTextContent('已跟单');
 
-  await amount.getByRole('button', { name: '取消' }).click();
+  resetDictCache();
+  await nextRequest({ path: '/sys/dict/queryAllDictItems', body: { success: true, result: {} } });
+  await nextRequest({ path: '/sys/dict/getDictItems/boss_settlement_status', body: { success: true, result: [] } });
+  await orderCard(order).getByRole('button', { name: '老板' }).click();
+  await expect.element(page.getByText('老板结算状态字典为空')).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
-  await open(slow, '订单状态', '修改订单状态');
 });
