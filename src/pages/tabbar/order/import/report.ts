@@ -14,6 +14,8 @@ function copyNumbers(failures: readonly ImportFailure[]): void {
   else void copyText(numbers.join('\n'), '失败单号已复制', 'none');
 }
 
+export const importFile = { title: '文件', hint: '选择 Excel 文件' };
+
 /** What became of an import that is over with its upload; also a success may have left out orders. */
 export function importReport({ success, message, result }: Partial<ResponseEnvelope>): ImportReport {
   const failures = (result as { failOrderNos?: readonly ImportFailure[] } | undefined)?.failOrderNos ?? [];
