@@ -1,6 +1,6 @@
 /** From parcels to money: who claims them, what was confirmed for their goods, and the bills that pay for it. */
 import { formatMoney, formatRecordTime, formatText, isMissing } from '@/utils/format';
-import { apiGet, apiPost, serverAnswers, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
+import { apiGet, apiPost, serverAnswers, succeeded, type CallOptions, type ListReply, type ResponseEnvelope } from '@/utils/request';
 import { getUserInfo } from '@/utils/session';
 import type { Tone } from '@/utils/tone';
 import { numberIfExact, type Figure, type Flag, type Id } from './values';
@@ -286,6 +286,12 @@ export interface BatchAuditResult {
 }
 export const auditBills = (ids: readonly Id[], decision: { pass: boolean; remark: string }): Promise<ResponseEnvelope<BatchAuditResult>> =>
   apiPost(`${billApi}/auditBatch`, { ids, ...decision }, patience);
+
+/** Those that one's own audit has taken on, for a batch whose reply was lost. Rejects while nobody can tell. */
+export async function findAudited(bills: readonly SettleBill[], pass: boolean): Promise<SettleBill[]> {
+  const stand = await Promise.all(bills.map(async ({ id }) => succeeded(await loadSettleBill(id, { silentError: true }))!.bill!));
+  return bills.filter((_, index) => isOwnDoing.audit(stand[index]!, { id: stand[index]!.id, pass }));
+}
 
 /** "12 组" of a scheme, "12 件" of single goods. */
 export const quantityText = ({ qty, goodsType }: { qty?: Figure; goodsType?: Figure }): string => `${Number(qty) || 0} ${Number(goodsType) === 2 ? '组' : '件'}`;

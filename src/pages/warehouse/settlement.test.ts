@@ -147,6 +147,22 @@ test('a bill is refused only with a reason, then paid once; a batch tells which 
   expect(await sent(`${bills}/auditBatch`)).toMatchObject([{ ids: [second!.id, third!.id] }, { ids: [third!.id], pass: true }]);
 });
 
+test('a batch whose reply was lost is not audited twice, and what it has done is told as done', async () => {
+  const [first, second] = await openBills(0);
+  for (const bill of [first, second]) await card(bill!.billNo).getByRole('checkbox').click();
+  await button('批量审核（2）').click();
+  await nextRequest({ path: `${bills}/auditBatch`, abort: 'afterwards' });
+  await nextRequest({ path: `${bills}/detail`, abort: true, times: 2 });
+  await button('提交审核', dialog).click();
+  await expect.element(page.getByText('批量审核失败，请核对后再试')).toBeVisible();
+  await expect.poll(() => sent(`${bills}/detail`)).toHaveLength(2);
+  await button('提交审核', dialog).click();
+  await expect.element(page.getByText('审核通过 2 张')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(card(second!.billNo).getByText('待打款', { exact: true })).toBeVisible();
+  expect(await sent(`${bills}/auditBatch`)).toHaveLength(1);
+});
+
 test('a bill that is given up sets its records and their parcels free', async () => {
   const [bill] = await openBills(1);
   const confirms = async () => recordsOf((await listSettleConfirms({ pageNo: 1, pageSize: 500 })).result);
