@@ -131,11 +131,11 @@ test('a refund that was refused already is approved with others only if the user
   await tick([refused, ...others]);
   await chooseEntry('返款审核');
   await expect.element(dialog).toHaveTextContent('审核单数 2');
-  await expect.element(dialog).toHaveTextContent(`以下 1 单也审核 ${refused.orderNo} 审核不通过`);
+  await expect.element(dialog).toHaveTextContent(`包括以下 1 单 ${refused.orderNo} 审核不通过`);
   await nextRequest({ path: audit, body: { success: false, message: '系统繁忙' } });
   await press('确认审核');
   await told('系统繁忙');
-  await dialog.getByRole('switch', { name: '以下 1 单也审核' }).click();
+  await dialog.getByRole('switch', { name: '包括以下 1 单' }).click();
   await expect.element(dialog).toHaveTextContent('审核单数 3');
   await press('确认审核');
   await expect.element(dialog).not.toBeInTheDocument();
