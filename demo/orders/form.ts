@@ -49,6 +49,8 @@ const takes = new Map<Field, Take>([
   ...names(`
     gmtCreate payTime receiptTime confirmRefundTime refundSubmitTime refundAuditTime estimatePaymentTime
     financialAuditTime reportUpperTime refundUpperTime inRefundTime`).map((field): [Field, Take] => [field, time]),
+  ['refundCalWay', codeOf('all_refund_cal_way')],
+  ['inRefundCalWay', codeOf('all_refund_cal_way')],
   ['platMatchStatus', codeOf('plat_match_status')],
   ['exceptionStatus', codeOf('exception_status')],
   ['financialTag', codeOf('financial_tag')],

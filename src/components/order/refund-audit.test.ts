@@ -5,7 +5,7 @@ import { auditBody, newAudit } from './refund-audit';
 test.each([
   ['passed, to be paid some time', {}, { afterPayment: false, estimatePaymentTime: today(), hasConfirmRefund: '0' }],
   ['passed and paid at once', { paid: true }, { afterPayment: false, estimatePaymentTime: today(), hasConfirmRefund: '1' }],
-  ['put off after "paid" was chosen', { paid: true, payLater: true, payDay: '2030-01-05' }, { afterPayment: true, estimatePaymentTime: '2030-01-05', hasConfirmRefund: '0' }],
+  ['put off after "paid" was chosen', { paid: true, refundNote: '月结', payLater: true, payDay: '2030-01-05' }, { afterPayment: true, estimatePaymentTime: '2030-01-05', hasConfirmRefund: '0', refundNote: '' }],
   ['refused after both were chosen', { status: '2', paid: true, payLater: true }, { afterPayment: false, estimatePaymentTime: null, hasConfirmRefund: '0' }],
   ['passed after a reason was typed', { refusal: '金额不符' }, { auditStatus: '1', note: '' }],
 ] as const)('%s', (_, choices, sent) => {

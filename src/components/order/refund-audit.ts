@@ -35,20 +35,23 @@ export const newAudit = (): RefundAudit => ({
   refundNote: '',
 });
 
-export const auditBody = (ids: readonly Id[], audit: RefundAudit) => ({
-  idList: ids,
-  auditRefundIds: ids.join(','),
-  auditStatus: audit.status,
-  note: isPassed(audit) ? '' : audit.refusal,
-  afterPayment: isDeferred(audit),
-  estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
-  hasConfirmRefund: isPaid(audit) ? '1' : '0',
-  auditRefundPayWay: audit.payWay,
-  auditActionDate: audit.actionDate,
-  refundNote: audit.refundNote,
-  recordCount: ids.length,
-  userBankInfos: [],
-});
+export function auditBody(ids: readonly Id[], audit: RefundAudit) {
+  const { payWay, actionDate, refundNote }: Payment = isPaid(audit) ? audit : newAudit();
+  return {
+    idList: ids,
+    auditRefundIds: ids.join(','),
+    auditStatus: audit.status,
+    note: isPassed(audit) ? '' : audit.refusal,
+    afterPayment: isDeferred(audit),
+    estimatePaymentTime: isDeferred(audit) ? audit.payDay : isPassed(audit) ? today() : null,
+    hasConfirmRefund: isPaid(audit) ? '1' : '0',
+    auditRefundPayWay: payWay,
+    auditActionDate: actionDate,
+    refundNote,
+    recordCount: ids.length,
+    userBankInfos: [],
+  };
+}
 
 /** Thousands of refunds keep the server busy, and some are paid at once. */
 export const sendRefundAudit = (ids: readonly Id[], audit: RefundAudit): Promise<ResponseEnvelope> =>

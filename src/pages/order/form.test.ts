@@ -172,6 +172,111 @@ test('a new order is added once, with its specifications; the server says what i
   expect(added).not.toHaveProperty('id');
 });
 
+const choose = async (name: string) => {
+  await tab('基础信息');
+  await page.getByRole('button', { name: /^产品 / }).click();
+  await dialog.getByRole('searchbox').fill(name);
+  await dialog.getByRole('button', { name: '搜索', exact: true }).click();
+  await dialog.getByRole('option', { name }).first().click();
+  await expect.element(page.getByRole('button', { name: new RegExp(`^产品 .*${name}`) })).toBeVisible();
+};
+
+test('a new order shows the refund that it will have: by its product, whose way calls for other numbers', async () => {
+  freshPhone();
+  await signIn('owner');
+  startAt('/pages/order/form');
+  await field('订单号').fill('9003');
+  await field('报单用户').fill('9');
+  await field('金额').fill('100');
+  await choose('戴森吹风机');
+  await tab('返款信息');
+  await expect.element(field('返款金额')).toHaveAttribute('placeholder', '保存后计算');
+  await field('销售折扣').fill('0.9');
+  await expect.element(field('返款金额')).toHaveValue('10');
+  await choose('海尔 10 公斤');
+  await tab('返款信息');
+  await expect.element(field('销售固定金额（按件数）')).toHaveValue('');
+  await expect.element(field('返款金额')).toHaveValue('');
+  await field('销售固定金额（按件数）').fill('7');
+  await expect.element(field('返款金额')).toHaveValue('7');
+  await choose('戴森吹风机');
+  await tab('返款信息');
+  await expect.element(field('销售折扣')).toHaveValue('0.9');
+  await choose('海尔 10 公斤');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  const { result } = await listOrders({ orderNos: '9003', pageNo: 1, pageSize: 1 });
+  expect(recordsOf(result)).toMatchObject([{ refundCalWay: 3, mcount: 1, discount: 7, refundMoney: 7 }]);
+});
+
+test('another product brings its terms if wanted, and takes along what belonged to the former; put back, it changes nothing', async () => {
+  const order = await openOrder('missingField');
+  await expect.element(field('店铺名')).toHaveValue('旗舰店');
+  await tab('返款信息');
+  await expect.element(field('返款金额')).toHaveValue(String(order.refundMoney));
+  await choose('戴森吹风机');
+  const adopts = page.getByRole('switch', { name: '沿用新产品折扣' });
+  await expect.element(adopts).toBeChecked();
+  await expect.element(field('店铺名')).not.toBeInTheDocument();
+  await tab('返款信息');
+  await expect.element(field('销售折扣')).toHaveValue('');
+  await tab('基础信息');
+  await adopts.click();
+  await tab('返款信息');
+  await expect.element(field('返款金额')).toHaveValue(String(order.refundMoney));
+  await choose(String(order.productName));
+  await expect.element(field('店铺名')).toHaveValue('旗舰店');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('missingField')).toEqual({ ...order, requestAmount: order.refundMoney });
+});
+
+test('an order gets the terms of its new product for its customer', async () => {
+  const order = await openOrder('own');
+  await choose('海尔 10 公斤');
+  await expect.element(page.getByRole('switch', { name: '沿用新产品折扣' })).toBeChecked();
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await sent('edit')).toMatchObject([{ hasUpdateDiscount: 1, discount: null, refundCalWay: '3' }]);
+  const { refundCalWay, discount, mcount, refundMoney } = await stored('own');
+  expect({ refundCalWay, refundMoney }).toEqual({ refundCalWay: 3, refundMoney: Number(discount) * Number(mcount) });
+  expect(refundMoney).not.toBe(order.refundMoney);
+});
+
+test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed', async () => {
+  const order = await openOrder('own');
+  await field('金额').fill('1000');
+  await tab('返款信息');
+  await expect.element(field('返款金额')).toHaveValue('80');
+  await tab('平台信息');
+  await expect.element(field('请款金额')).toHaveValue('80');
+  await tab('返款信息');
+  await field('返款金额').fill('50');
+  await field('件数').click();
+  await expect.element(field('返款金额')).toHaveValue('50');
+  await expect.element(page.getByText('计算 80')).toBeVisible();
+  await tab('平台信息');
+  await expect.element(field('请款金额')).toHaveValue('50');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(order.discount).toBe(0.92);
+  expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 50, requestAmount: 50 });
+});
+
+test('what was filled in under a status that is taken back is not stored', async () => {
+  const order = await openOrder('refundPassed');
+  const status = page.getByRole('combobox', { name: '订单状态' });
+  await status.selectOptions('10');
+  await tab('返款信息');
+  await page.getByRole('combobox', { name: '打款方式' }).selectOptions('2');
+  await field('打款备注').fill('月结');
+  await tab('基础信息');
+  await status.selectOptions(String(order.orderStatus));
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('refundPassed')).toMatchObject({ orderStatus: 9, refundPayWay: null, confirmRefundTime: '', refundNote: '' });
+});
+
 test('an order that did not load, or can no longer be fetched, is not saved over', async () => {
   freshPhone();
   await signIn('owner');

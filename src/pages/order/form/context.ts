@@ -1,10 +1,8 @@
 /** What the parts of the order form share: the order that is edited, and what comes with its product and its customer. */
-import { inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
+import { computed, inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
 import { getOrderById, type Order } from '@/api/order';
-import { findProductById, listShelfDefineFields } from '@/api/product';
-import type { PickerSelection } from '@/components/choice/product-sources';
+import type { FormRow } from '@/components/form/rows';
 import { createOrderOptions } from '@/components/order/options';
-import { useLatest } from '@/composables/useLatest';
 import { useLoad } from '@/composables/useLoad';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { toast } from '@/platform/notices';
@@ -12,12 +10,15 @@ import { toImageList, type ImageEntry } from '@/utils/files/image-list';
 import { takeHandover } from '@/utils/handover';
 import { loadMissingPermissions } from '@/utils/permission-refresh';
 import { asText, recordsOf } from '@/utils/records';
-import { apiPost, inBackground, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
+import { apiPost, succeeded, type ListResult, type ResponseEnvelope } from '@/utils/request';
 import { orderChoices } from './choices';
+import { changedRefund } from './figures';
 import { imageFields, type ImageField } from './images';
-import { newOrder, orderChanges, toOrderForm } from './record';
+import { useOrderProduct } from './product';
+import { newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { listShippingAddresses, shippingAddressText } from './shipping-address';
 import { skuRowsOf, useOrderSkus } from './skus';
+import { keepBySource } from './sources';
 import type { OrderTabKey } from './tabs';
 
 interface OrderLabel {
@@ -65,34 +66,13 @@ export function createOrderPage(id: string) {
     draft.form = { ...opened } as Order;
     draft.images = imagesOf(merged);
     void labels.load();
-    void loadProductExtras();
-    void skus.load(merged);
+    product.open();
+    skus.open(merged);
   });
 
   const skus = useOrderSkus(draft);
 
-  /** What the product calls its report fields, by the order's field. */
-  const captions = reactive<Record<string, string>>({});
-  const latestExtras = useLatest();
-
-  async function loadProductExtras(product?: { hasCollectFreightFee?: unknown }): Promise<void> {
-    const isLatest = latestExtras.begin();
-    const { productId } = draft.form;
-    if (!productId) return;
-    const [fields, found] = await inBackground(() =>
-      Promise.all([
-        listShelfDefineFields(productId).catch(() => undefined),
-        product && 'hasCollectFreightFee' in product
-          ? { success: true, result: product }
-          : findProductById(productId).catch(() => undefined),
-      ]),
-    );
-    if (!isLatest()) return;
-    for (const { fieldName, fieldLabel } of recordsOf(fields?.success ? fields.result : undefined)) {
-      if (fieldName) captions[fieldName] = fieldLabel ?? '';
-    }
-    if (found?.success && found.result) draft.form.hasCollectFreightFee = found.result.hasCollectFreightFee ?? 0;
-  }
+  const product = useOrderProduct(draft, stored);
 
   const addresses = new Map<string, OptionSource>();
   const none = useOptions(async () => []);
@@ -122,25 +102,37 @@ export function createOrderPage(id: string) {
     return found.map((label) => ({ value: String(label.id), label: label.labelName }));
   });
 
+  /** With the refund as it stands on the screen, and as it will be stored. Typed amounts are texts. */
+  const shown = computed<Order>(() => ({ ...draft.form, ...changedRefund(draft.form, opened, (field) => typeof draft.form[field] === 'string') }));
+
+  /** `rows` are all those of the form. */
+  function changes(rows: readonly FormRow<Order>[]) {
+    // A typed refund that may stand on the server has to go, too, once the user has emptied it.
+    const form = sent.has('refundMoney') ? { ...draft.form, refundMoney: shown.value.refundMoney } : draft.form;
+    return orderChanges(withoutHidden(form, opened, rows), opened, sent);
+  }
+
   const options = createOrderOptions();
   return {
     id,
     draft,
+    shown,
     stored,
-    changes: () => orderChanges(draft.form, opened, sent),
+    changes,
     sent,
+    /** As it was when the form was opened. */
+    reset: (field: string): void => void (draft.form[field] = opened[field]),
+    follow: keepBySource(() => draft.form),
     order,
+    product,
     skus,
     labels,
-    captions,
     options,
     choices: orderChoices(options, stored),
     shippingAddresses,
     tab: ref<OrderTabKey>('basic'),
-    productPicked(product: PickerSelection): void {
-      const { productCode } = product as { productCode?: string };
-      if (productCode) draft.form.productCode = productCode;
-      void loadProductExtras(product);
+    productPicked(): void {
+      void product.load();
       void skus.load();
     },
   };

@@ -11,10 +11,11 @@ test.each<[string, Partial<Order>, refund: number, upper: number, profit: string
   ['service fee with tax', { refundCalWay: 4, actualPayMoney: '199', discount: 0.05, taxRate: 6, hasFaxCalProfit: 1 }, 10.55, 0, '-10.55'],
   ['tax is not counted', { refundCalWay: 4, actualPayMoney: 199, discount: 0.05, taxRate: 6 }, 9.95, 0, '-9.95'],
   ['no parameter, no refund; a recycle price is profit', { refundCalWay: 9, discount: '', bossRecyclePrice: 12.5 }, 0, 0, '12.50'],
+  ['no count is one piece', { refundCalWay: 3, discount: 60, mcount: '', inRefundCalWay: 2, inDiscount: 5 }, 60, 95, '35.00'],
   ['as the double holds it', { actualPayMoney: 1.1, discount: 0.05 }, 1.04, 0, '-1.04'],
 ])('%s', (_, change, refund, upper, profit) => {
   const order = { id: 1, actualPayMoney: 100, mcount: 1, refundCalWay: 1, inRefundCalWay: 1, ...change };
-  expect([calculatedRefund(order), calculatedUpperRefund(order), calculatedProfit(order)]).toEqual([refund, upper, profit]);
+  expect([calculatedRefund(order), calculatedUpperRefund(order), calculatedProfit({ ...order, refundMoney: refund })]).toEqual([refund, upper, profit]);
 });
 
 const terms = { pay: 100, value: 0.58, count: 2 };
@@ -32,7 +33,7 @@ test.each([
 });
 
 test('a stored refund gets the tax on top; the service fee is a share of the back-office amount', () => {
-  const order = { id: 1, actualPayMoney: 100, mcount: 1, refundCalWay: 1, discount: 0.58, refundFixTaxRate: 3, platPrice: 100 };
+  const order = { id: 1, actualPayMoney: 100, mcount: 1, refundCalWay: 1, discount: 0.58, refundFixTaxRate: 3, refundMoney: 42, platPrice: 100 };
   expect([publicRefund({ ...order, refundMoney: 50 }), publicRefund({ ...order, refundMoney: '' })]).toEqual([51.5, 43.26]);
   expect([serviceFeeRatio(order), serviceFeeRatio({ ...order, requestAmount: 5 }), serviceFeeRatio({ ...order, requestAmount: -0.01 }), serviceFeeRatio({ ...order, platPrice: 0 })]).toEqual(['0.420', '0.050', '0.000', undefined]);
 });

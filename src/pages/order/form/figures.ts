@@ -12,7 +12,8 @@ const amountOrNull = (value: unknown): number | null => (value === null || value
 function sharedTerms(order: Order) {
   return {
     pay: amount(order.actualPayMoney),
-    count: amount(order.mcount),
+    // An order is of one piece unless it says otherwise.
+    count: isMissing(order.mcount) ? 1 : amount(order.mcount),
     tax: isFlagOn(order.hasFaxCalProfit) ? amount(order.taxRate) / 100 : 0,
     afterSale: amount(order.afterSaleDeduction),
     cashback: amount(order.customerServiceCashback),
@@ -37,21 +38,61 @@ const upperRefundTerms = (order: Order): RefundTerms => ({
 });
 
 /** What was agreed beside the terms is paid, too. */
-const adjustment = (order: Order): number => amount(order.refundAdjustAmount);
+const adjustment = (order: Partial<Order>): number => amount(order.refundAdjustAmount);
 
-export const calculatedRefund = (order: Order): number => roundDouble(calculateRefund(refundTerms(order)) + adjustment(order));
-export const calculatedUpperRefund = (order: Order): number =>
-  calculateRefund({ ...upperRefundTerms(order), freight: amount(order.freightFee) });
-export const calculatedProfit = (order: Order): string =>
-  profitOf(calculatedUpperRefund(order), calculatedRefund(order), amount(order.bossRecyclePrice)).toFixed(2);
+/** Left empty, it is what the product gives this customer, which only the server knows. */
+const isLeftToServer = ({ id, hasUpdateDiscount }: Order, discount: unknown): boolean =>
+  isMissing(discount) && (id === '' || isFlagOn(hasUpdateDiscount));
+export const hasOpenTerms = (order: Order): boolean => isLeftToServer(order, order.discount) || isLeftToServer(order, order.inDiscount);
+
+/** Undefined while only the server can tell. */
+const refundByTerms = (order: Order): number | undefined =>
+  isLeftToServer(order, order.discount) ? undefined : calculateRefund(refundTerms(order));
+export function calculatedRefund(order: Order): number | undefined {
+  const refund = refundByTerms(order);
+  return refund === undefined ? undefined : roundDouble(refund + adjustment(order));
+}
+export const calculatedUpperRefund = (order: Order): number | undefined =>
+  isLeftToServer(order, order.inDiscount) ? undefined : calculateRefund({ ...upperRefundTerms(order), freight: amount(order.freightFee) });
+
+export function calculatedProfit(order: Order): string | undefined {
+  const [upper, refund] = [calculatedUpperRefund(order), order.refundMoney];
+  return upper === undefined || refund === undefined ? undefined : profitOf(upper, amount(refund), amount(order.bossRecyclePrice)).toFixed(2);
+}
 
 /** The stored refund, or the calculated one, with the tax on top. The number 0 is no refund yet, a typed 0 is one. */
 export const publicRefund = (order: Order): number =>
-  withTaxTopUp(order.refundMoney ? amount(order.refundMoney) : calculatedRefund(order), amount(order.refundFixTaxRate));
+  withTaxTopUp(order.refundMoney ? amount(order.refundMoney) : amount(calculatedRefund(order)), amount(order.refundFixTaxRate));
+
+/** A refund of 0 is one where nothing is paid after tax either. */
+const hasRefund = ({ refundMoney, publicRefundMoney }: Partial<Order>): boolean => amount(refundMoney) !== 0 || amount(publicRefundMoney) === 0;
+
+/** The stored refund, whoever has typed it, stands until the terms come to another one; an adjustment adds to either. */
+function refundAfter(order: Order, before: Partial<Order>): Order['refundMoney'] {
+  if (!hasRefund(before) || refundByTerms(order) !== refundByTerms(before as Order)) return calculatedRefund(order);
+  const more = adjustment(order) - adjustment(before);
+  return more === 0 ? before.refundMoney : roundDouble(amount(before.refundMoney) + more);
+}
+
+/**
+ * The refund, and what follows from it, where they are others than `before`. What is asked of the platform is the refund
+ * until somebody has typed that, too.
+ */
+export function changedRefund(order: Order, before: Partial<Order>, isTyped: (field: string) => boolean): Partial<Order> {
+  const refundMoney = isTyped('refundMoney') ? order.refundMoney : refundAfter(order, before);
+  if (!isTyped('refundMoney') && refundMoney === before.refundMoney) return {};
+  const isAsked = !isTyped('requestAmount') && !isMissing(before.requestAmount) && amount(before.requestAmount) === amount(before.refundMoney);
+  return {
+    refundMoney,
+    // Whether the customer of a new order gets tax on top only the server knows.
+    publicRefundMoney: order.id === '' || refundMoney === undefined ? undefined : withTaxTopUp(amount(refundMoney), amount(order.refundFixTaxRate)),
+    ...(isAsked && { requestAmount: refundMoney ?? null }),
+  };
+}
 
 /** Share of the back-office amount that goes to the customer; nothing while one of the two is missing. */
 export function serviceFeeRatio(order: Order): string | undefined {
-  const refund = isMissing(order.requestAmount) ? calculatedRefund(order) : amount(order.requestAmount);
+  const refund = amount(isMissing(order.requestAmount) ? order.refundMoney : order.requestAmount);
   const total = amount(order.platPrice);
   return refund && total ? roundDouble(refund / total, 3).toFixed(3) : undefined;
 }
@@ -85,7 +126,10 @@ export function refundFormula({ value, ...terms }: RefundTerms, adjusted = 0): s
 }
 
 const explain = (title: string, content: string) => ask({ title, content, noCancel: true });
+const open = '未填折扣时按该客户的产品折扣计算，保存后可见';
 
-export const showRefundFormula = (order: Order) => explain('返款计算公式', refundFormula(refundTerms(order), adjustment(order)));
-export const showUpperRefundFormula = (order: Order) => explain('上级返款计算公式', refundFormula(upperRefundTerms(order)));
+export const showRefundFormula = (order: Order) =>
+  explain('返款计算公式', calculatedRefund(order) === undefined ? open : refundFormula(refundTerms(order), adjustment(order)));
+export const showUpperRefundFormula = (order: Order) =>
+  explain('上级返款计算公式', calculatedUpperRefund(order) === undefined ? open : refundFormula(upperRefundTerms(order)));
 export const showProfitFormula = () => explain('利润公式', '利润 = 上级返款 - 返款 + 老板回收价');

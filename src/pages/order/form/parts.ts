@@ -2,12 +2,12 @@
 import type { FormParts } from '@/components/form/cards';
 import AccountField from './fields/AccountField.vue';
 import FigureField from './fields/FigureField.vue';
+import FollowingField from './fields/FollowingField.vue';
 import ImagesCard from './fields/ImagesCard.vue';
 import InvoiceField from './fields/InvoiceField.vue';
 import LabelsCard from './fields/LabelsCard.vue';
 import MarkedField from './fields/MarkedField.vue';
 import OrderNoField from './fields/OrderNoField.vue';
-import RefundField from './fields/RefundField.vue';
 import SkusField from './fields/SkusField.vue';
 
 export const orderFormParts: FormParts = {
@@ -18,7 +18,8 @@ export const orderFormParts: FormParts = {
     skuText: SkusField,
     orderNo: OrderNoField,
     reportFailReason: MarkedField,
-    refundMoney: RefundField,
+    refundMoney: FollowingField,
+    requestAmount: FollowingField,
     inRefundMoney: FigureField,
     profit: FigureField,
     upperOrderStatus_dictText: MarkedField,

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
-import { changedOrder, followPrice, followRefund, newOrder, orderChanges, toOrderForm } from './record';
+import { changedOrder, newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
+import { keepBySource } from './sources';
 
 beforeEach(() => clearAllStorage());
 
@@ -12,6 +13,7 @@ const loaded: Order = {
   productId: 9,
   productName: '米',
   price: 12.5,
+  mcount: 2,
   actualPayMoney: 12.5,
   publicRefundMoney: 4,
   refundMoney: 4,
@@ -25,7 +27,9 @@ const loaded: Order = {
 
 test.each<[string, Partial<Order>, Record<string, unknown>]>([
   ['nothing touched', {}, {}],
-  ['the same amount, written otherwise', { price: '12.50', refundMoney: '4' }, {}],
+  ['the same amount, written otherwise', { price: '12.50', mcount: '2.0' }, {}],
+  ['a refund that was typed, also the same one', { refundMoney: '4' }, { refundMoney: '4' }],
+  ['one piece where the count was emptied', { mcount: '' }, { mcount: 1 }],
   ['a number, and one that travels as typed', { price: '13.50', freightFee: '9.0' }, { price: 13.5, freightFee: '9.0' }],
   ['an order number keeps its zeros', { orderNo: '7' }, { orderNo: '7' }],
   ['what was cleared is stored as cleared', { note: '', financialTag: '', payTime: '', freightFee: '' }, { note: '', financialTag: null, payTime: null, freightFee: null }],
@@ -59,15 +63,18 @@ test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
   ['nothing, while others changed the refund', {}, { refundMoney: 9, publicRefundMoney: 10 }, { refundMoney: 9, publicRefundMoney: 10, requestAmount: 9 }],
   ['nothing, while others changed the price', {}, { price: 20 }, { price: 20, actualPayMoney: 20 }],
   ['nothing of an order without refund and payment', {}, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }],
-  ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: 4 }],
+  ['the amount', { price: '100', actualPayMoney: '100' }, {}, { refundMoney: 40, publicRefundMoney: 44, requestAmount: 40 }],
+  ['the amount, while others changed the discount', { price: '100', actualPayMoney: '100' }, { discount: 0.5 }, { refundMoney: 50, requestAmount: 50 }],
+  ['the amount, and typed what is asked for', { price: '100', actualPayMoney: '100', requestAmount: '4' }, {}, { refundMoney: 40, requestAmount: 4 }],
+  ['the adjustment of a refund that somebody had typed', { refundAdjustAmount: '-1' }, { refundMoney: 9 }, { refundMoney: 8, publicRefundMoney: 8.8 }],
+  ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: '5' }],
   ['the refund to nothing', { refundMoney: '0' }, {}, { refundMoney: '0', publicRefundMoney: 0 }],
   ['the refund, and emptied it again', { refundMoney: '' }, {}, { refundMoney: 4, publicRefundMoney: 4 }],
+  ['the discount to what the new product gives the customer', { discount: '', hasUpdateDiscount: 1 }, {}, { refundMoney: 4, publicRefundMoney: 4, discount: null, requestAmount: null }],
 ])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
   const order = { ...loaded, discount: 0.6, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
   const opened = toOrderForm(order);
-  const form = { ...opened, ...change };
-  if ('refundMoney' in change) followRefund(form, order);
-  expect(changedOrder({ ...order, ...meanwhile }, orderChanges(form, opened))).toMatchObject(saved);
+  expect(changedOrder({ ...order, ...meanwhile }, orderChanges({ ...opened, ...change }, opened))).toMatchObject(saved);
 });
 
 test('a typed 0 takes the place of a refund that was only calculated', () => {
@@ -77,13 +84,26 @@ test('a typed 0 takes the place of a refund that was only calculated', () => {
   expect(changedOrder(order, orderChanges({ ...opened, refundMoney: '0' }, opened))).toMatchObject({ refundMoney: '0', publicRefundMoney: 0 });
 });
 
-test('the paid amount follows the price until it has a value of its own', () => {
-  const after = (actualPayMoney: Order['actualPayMoney']) => {
-    const form = { ...loaded, price: '100', actualPayMoney };
-    followPrice(form, 12.5);
-    return form.actualPayMoney;
+test('what a condition hides is not stored, and what it showed goes with it', () => {
+  const rows = [
+    { key: 'payWay', label: '', shown: ({ orderStatus }: Order) => Number(orderStatus) === 10 },
+    { key: 'reason', label: '', shown: ({ orderStatus }: Order) => Number(orderStatus) === 21 },
+  ];
+  const saved = (before: Partial<Order>, change: Partial<Order>) => {
+    const opened = { ...loaded, ...before };
+    return orderChanges(withoutHidden({ ...opened, ...change }, opened, rows), opened);
   };
-  expect([after(12.5), after('12.5'), after(''), after(0), after(11)]).toEqual(['100', '100', '100', '100', 11]);
+  expect(saved({ orderStatus: 9 }, { orderStatus: '10', payWay: '2' })).toEqual({ orderStatus: '10', payWay: '2' });
+  expect(saved({ orderStatus: 9 }, { orderStatus: '9', payWay: '2' })).toEqual({});
+  expect(saved({ orderStatus: 21, reason: '模糊' }, { orderStatus: '9' })).toEqual({ orderStatus: '9', reason: '' });
+  expect(saved({ orderStatus: 9, reason: '旧' }, { note: 'x' })).toEqual({ note: 'x' });
+});
+
+test('each source has its own value, and the source put back brings back what there was', () => {
+  const form: Order = { ...loaded, actualPayMoney: 11 };
+  const follow = keepBySource(() => form);
+  const typed = (price: string, before: unknown) => (follow('actualPayMoney', before, price, price), form.actualPayMoney);
+  expect([typed('12', 12.5), typed('100', '12'), typed('12.5', '100')]).toEqual(['12', '100', 11]);
 });
 
 test('specifications are found by id, else by name; counts are whole and at least one', () => {

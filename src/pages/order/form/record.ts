@@ -1,10 +1,11 @@
 /** What the user changes of an order, on the way from the loaded record to the one that is saved. */
 import type { Order } from '@/api/order';
+import { valueOf, type FormRow } from '@/components/form/rows';
 import { isMissing } from '@/utils/format';
 import { exactNumber } from '@/utils/numbers';
 import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
-import { publicRefund } from './figures';
+import { changedRefund, publicRefund } from './figures';
 
 export const column = (field: string): string => `ordercolumn:${field}`;
 
@@ -20,6 +21,8 @@ export const newOrder = (): Order => ({
 });
 
 const firstOf = (value: unknown): unknown => (Array.isArray(value) ? value[0] : value);
+/** A text is an amount that the user has typed. */
+const storedAmount = (value: unknown) => (isMissing(value) ? (value as null) : Number(value));
 
 /** A stored order as the form shows it: where it holds no amount yet, one is filled in. */
 export function toOrderForm(order: Order): Order {
@@ -29,6 +32,8 @@ export function toOrderForm(order: Order): Order {
     productId: (order.productId ?? firstOf(order.productIds)) as Order['productId'],
     productName: order.productName || order.productId_dictText,
     actualPayMoney: Number(order.actualPayMoney) ? order.actualPayMoney : order.price,
+    refundMoney: storedAmount(order.refundMoney),
+    requestAmount: storedAmount(order.requestAmount),
   };
   if (isMissing(form.publicRefundMoney)) form.publicRefundMoney = publicRefund(form);
   if (hasPermission(column('requestAmount')) && isMissing(form.requestAmount) && Number(form.refundMoney)) {
@@ -37,19 +42,15 @@ export function toOrderForm(order: Order): Order {
   return form;
 }
 
-/** The paid amount follows the price until somebody has given it another value. */
-export function followPrice(form: Order, before: unknown): void {
-  if (!Number(form.actualPayMoney) || asText(form.actualPayMoney) === asText(before)) form.actualPayMoney = form.price;
-}
-
-/** The amount after tax follows the refund. One that was emptied stays as it is stored, and so does this. */
-export function followRefund(form: Order, { publicRefundMoney }: Order): void {
-  const isStored = isMissing(form.refundMoney) && !isMissing(publicRefundMoney);
-  form.publicRefundMoney = isStored ? publicRefundMoney : publicRefund(form);
+/** What a condition hides is not stored by this edit, and what it showed before goes with it. */
+export function withoutHidden(form: Order, opened: Partial<Order>, rows: readonly FormRow<Order>[]): Order {
+  const isShown = ({ shown = true }: FormRow<Order>, order: Partial<Order>): boolean => valueOf(shown, order as Order);
+  const hidden = rows.filter((row) => row.kind !== 'value' && !isShown(row, form) && !isMissing(form[row.key]));
+  return { ...form, ...Object.fromEntries(hidden.map((row) => [row.key, isShown(row, opened) ? '' : opened[row.key]])) };
 }
 
 /** An order is never without them: one that was emptied stays as it is stored. */
-const neverEmpty = new Set(['price', 'actualPayMoney', 'mcount', 'refundMoney', 'userId', 'productId', 'productName']);
+const neverEmpty = new Set(['price', 'actualPayMoney', 'refundMoney', 'userId', 'productId', 'productName']);
 
 /** Travel as numbers; other amounts as they were typed. */
 const numbers = new Set([
@@ -71,13 +72,14 @@ const numbers = new Set([
 const isSame = (now: unknown, before: unknown): boolean =>
   asText(now) === asText(before) || (typeof before === 'number' && !isMissing(now) && Number(now) === before);
 
-/** Typed in the place of a refund that was only calculated. */
-const isRefundOfNothing = (field: string, now: unknown, before: unknown): boolean =>
-  field === 'refundMoney' && before === 0 && typeof now === 'string' && !isMissing(now) && Number(now) === 0;
+/** Typed in the place of an amount that follows from others: it stands from now on, also when it reads the same. */
+const isTypedOver = (field: string, now: unknown, before: unknown): boolean =>
+  ['refundMoney', 'requestAmount'].includes(field) && typeof now === 'string' && typeof before === 'number';
 
 const isDate = (value: unknown): boolean => /^\d{4}-\d\d-\d\d/.test(asText(value));
 
 function sentValue(field: string, now: unknown, before: unknown): unknown {
+  if (field === 'mcount' && isMissing(now)) return 1;
   if (isMissing(now)) return isMissing(before) || typeof before === 'number' || isDate(before) ? null : '';
   if (typeof now === 'boolean') return Number(now);
   return numbers.has(field) ? exactNumber(asText(now)) : now;
@@ -89,7 +91,7 @@ type Fields = Record<string, unknown>;
 export const orderChanges = (form: Order, before: Partial<Order>, sent: ReadonlySet<string> = new Set()): Fields =>
   Object.fromEntries(
     Object.entries(form)
-      .filter(([field, now]) => (sent.has(field) || !isSame(now, before[field]) || isRefundOfNothing(field, now, before[field])) && !(neverEmpty.has(field) && isMissing(now)))
+      .filter(([field, now]) => (sent.has(field) || !isSame(now, before[field]) || isTypedOver(field, now, before[field])) && !(neverEmpty.has(field) && isMissing(now)))
       .map(([field, now]) => [field, sentValue(field, now, before[field])]),
   );
 
@@ -100,7 +102,7 @@ export const orderChanges = (form: Order, before: Partial<Order>, sent: Readonly
 export function changedOrder(current: Order, changes: Fields): Fields {
   const filled = toOrderForm(current);
   const added = Object.entries(orderChanges(filled, current)).filter(([field]) => isMissing(current[field]));
-  const order: Fields = { ...current, ...Object.fromEntries(added), ...changes };
-  if ('refundMoney' in changes) order.publicRefundMoney = publicRefund({ ...filled, refundMoney: changes.refundMoney as Order['refundMoney'] });
-  return order;
+  const refund = changedRefund({ ...filled, ...changes }, filled, (field) => field in changes);
+  const known = Object.entries(refund).filter(([, value]) => value !== undefined);
+  return { ...current, ...Object.fromEntries(added), ...changes, ...Object.fromEntries(known) };
 }

@@ -67,13 +67,25 @@ export function useOrderSkus(draft: { form: Order }) {
   const list = shallowRef<ProductSku[]>([]);
   const inherited = ref(false);
   const chosen = ref<ChosenSkus>({});
-  /** What the order held when it was loaded, until the user chooses. */
-  let untouched: { order: Order; chosen: ChosenSkus } | undefined;
+  /** The order as it was loaded, and what it held then, until the user chooses. */
+  let untouched: { order: Order; product: string; chosen?: ChosenSkus } | undefined;
+  /** What was chosen of other products, by their ids, and the piece count that came from it. */
+  const left = new Map<string, { chosen: ChosenSkus; count?: Order['mcount'] }>();
   const latest = useLatest();
 
+  const piecesOf = (now: ChosenSkus): number => Object.values(now).reduce((sum, count) => sum + pieceCount(count), 0);
+
   function countPieces(): void {
-    const counts = Object.values(chosen.value).map(pieceCount);
-    if (counts.length > 0) draft.form.mcount = counts.reduce((sum, count) => sum + count, 0);
+    const pieces = piecesOf(chosen.value);
+    if (pieces > 0) draft.form.mcount = pieces;
+  }
+
+  /** A piece count that was typed stays. */
+  function leaveProduct(): void {
+    const { form } = draft;
+    const isCounted = piecesOf(chosen.value) > 0 && piecesOf(chosen.value) === Number(form.mcount);
+    if (state.value === 'ready') left.set(product, { chosen: chosen.value, ...(isCounted && { count: form.mcount }) });
+    if (isCounted) form.mcount = '';
   }
 
   function choose(now: ChosenSkus): void {
@@ -104,26 +116,29 @@ export function useOrderSkus(draft: { form: Order }) {
     return reply?.success ? (reply.result ?? []) : undefined;
   }
 
-  /** Those of the product in the form, and what a stored order holds of them. */
-  async function load(order?: Order): Promise<void> {
+  /** Those of the product in the form, and what the order holds of them. */
+  async function load(): Promise<void> {
     const { productId } = draft.form;
     // Chosen once more, it keeps what was ticked.
-    if (!order && state.value === 'ready' && asText(productId) === product) return;
+    if (state.value === 'ready' && asText(productId) === product) return;
+    leaveProduct();
     product = asText(productId);
     const isLatest = latest.begin();
     list.value = [];
     chosen.value = {};
-    untouched = undefined;
     state.value = 'none';
     if (!hasPermission(right) || !productId) return;
+    const known = left.get(product);
+    const own = known || untouched?.product !== product ? undefined : untouched;
     const skus = await loadList(isLatest);
-    const rows = skus && order ? await rowsOfOrder(order) : [];
+    const rows = skus && own ? await rowsOfOrder(own.order) : [];
     if (!skus || !isLatest()) return;
     list.value = skus;
-    chosen.value = chosenFrom(rows ?? [], skus);
+    chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
+    if (known?.count !== undefined) draft.form.mcount = known.count;
     // The order's own count, and one typed meanwhile, stay until somebody chooses.
     if (isMissing(draft.form.mcount)) countPieces();
-    if (order) untouched = { order, chosen: chosen.value };
+    if (own) own.chosen = chosen.value;
     state.value = 'ready';
   }
 
@@ -151,6 +166,10 @@ export function useOrderSkus(draft: { form: Order }) {
     loading: computed(() => state.value === 'loading'),
     shown: computed(() => hasPermission(right) && ['loading', 'ready'].includes(state.value)),
     load,
+    open(order: Order): void {
+      untouched = { order, product: asText(draft.form.productId) };
+      void load();
+    },
     toggle(id: string): void {
       const { [id]: own, ...others } = chosen.value;
       choose(own === undefined ? { ...others, [id]: '1' } : others);

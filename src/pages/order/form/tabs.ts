@@ -18,7 +18,7 @@ export interface OrderFormTab {
 
 export const orderFormTabs = (page: OrderPage): readonly OrderFormTab[] => [
   { key: 'basic', label: '基础信息', cards: basicCards(page) },
-  { key: 'platform', label: '平台信息', permission: column('orderSource_dictText'), cards: [platformCard] },
+  { key: 'platform', label: '平台信息', permission: column('orderSource_dictText'), cards: [platformCard(page)] },
   { key: 'label', label: '标签', permission: column('labelIds'), cards: [{ key: 'labels', title: '标签', rows: [] }] },
   { key: 'refund', label: '返款信息', cards: refundCards(page) },
   { key: 'upper', label: '上级信息', permission: column('inDiscount'), cards: [upperCard(page)] },

@@ -1,5 +1,5 @@
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
-import { formError } from '@/components/form/rows';
+import { formError, type FormRow } from '@/components/form/rows';
 import { usePageSave } from '@/composables/usePageSave';
 import { currentRecord } from '@/utils/current-record';
 import { handOver } from '@/utils/handover';
@@ -7,26 +7,29 @@ import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
 import { apiPost, apiPut, NotSent, succeeded } from '@/utils/request';
 import type { OrderPage } from './context';
+import { hasOpenTerms } from './figures';
 import { storeOrderImages } from './images';
 import { changedOrder } from './record';
 import type { OrderFormTab } from './tabs';
 
-export function useOrderSave({ id, draft, stored, changes: changesOf, sent, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
+const rowsOf = ({ cards }: OrderFormTab): FormRow<Order>[] =>
+  cards.flatMap((card) => [...card.rows, ...(card.groups ?? []).flatMap((group) => group.rows)]);
+
+export function useOrderSave({ id, draft, shown, stored, changes: changesOf, sent, product, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
   /** The first fault, on whatever tab it stands: amounts that are none. What else a new order needs the server knows. */
   function faultOf(): string | undefined {
     if (!asText(draft.form.orderNo).trim()) {
       tab.value = 'basic';
       return '请输入订单号';
     }
-    for (const { key, cards, permission } of tabs) {
-      if (!hasPermission(permission)) continue;
-      const rows = cards.flatMap((card) => [...card.rows, ...(card.groups ?? []).flatMap((group) => group.rows)]);
-      const error = formError(rows.map((row) => ({ ...row, required: false })), draft.form);
+    for (const each of tabs) {
+      if (!hasPermission(each.permission)) continue;
+      const error = formError(rowsOf(each).map((row) => ({ ...row, required: false })), draft.form);
       if (!error) continue;
-      tab.value = key;
+      tab.value = each.key;
       return error;
     }
-    return undefined;
+    return product.faultOf();
   }
 
   /** The order as others may have changed it meanwhile. */
@@ -35,11 +38,16 @@ export function useOrderSave({ id, draft, stored, changes: changesOf, sent, skus
   }
 
   function requestBody(current: Order | undefined, images: Partial<Order>): Record<string, unknown> {
-    const changes = changesOf();
+    const changes = changesOf(tabs.flatMap(rowsOf));
     if (current && asText(changes.orderStatus) === '10' && !hasPermission('order:confirmRefund') && Number(current.orderStatus) !== 10) {
       throw new NotSent('没有权限将订单改为已返款');
     }
-    const body: Record<string, unknown> = { ...(current ? changedOrder(current, changes) : changes), ...images, hasUpdateDiscount: 0 };
+    const body: Record<string, unknown> = {
+      ...(current ? changedOrder(current, changes) : { ...changes, refundMoney: shown.value.refundMoney ?? 0 }),
+      ...images,
+      // The server knows what the new product gives this customer.
+      hasUpdateDiscount: Number(Boolean(id) && hasOpenTerms(draft.form)),
+    };
     body.labelIds ??= '';
     if (body.productId) body.productIds = asText(body.productId);
     if (id) {

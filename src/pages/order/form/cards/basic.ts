@@ -9,7 +9,7 @@ import { asText } from '@/utils/records';
 import { getUserInfo } from '@/utils/session';
 import type { Order } from '@/api/order';
 import type { OrderPage } from '../context';
-import { column, followPrice } from '../record';
+import { column } from '../record';
 import {
   amount,
   choice,
@@ -28,9 +28,6 @@ import {
 } from './rows';
 
 const couriers = 'qnt_express_company where status=1 order by sort_no asc,company_name,company_name';
-
-/** Whoever changed the customer has to choose his address anew. */
-const forgetAddress = (order: Order): void => void (order.shippingAddressId = '');
 
 const isKnownCustomer = (order: Order): boolean =>
   isStored(order) && ['registerAccount', 'registerWechatNickName', 'userAlias', 'avatarUrl'].some((field) => !isMissing(order[field]));
@@ -63,13 +60,13 @@ const assistants = (all: OptionSource): OptionSource =>
     return all.options.value.filter(({ value }) => value !== asText(getUserInfo()?.id));
   });
 
-export function basicCards({ stored, options, choices, skus, captions, shippingAddresses, productPicked }: OrderPage): readonly FormCard<Order>[] {
+export function basicCards({ stored, options, choices, skus, product, shippingAddresses, productPicked, follow }: OrderPage): readonly FormCard<Order>[] {
   const custom = (prefix: string, hint: string, permission?: (key: string) => string): OrderRow[] =>
     [1, 2, 3, 4, 5].map((place) => {
       const key = `${prefix}${place}`;
-      return text(key, () => captions[key] ?? '', {
+      return text(key, () => product.captions[key] ?? '', {
         placeholder: `${hint}${place}`,
-        shown: () => Boolean(captions[key]),
+        shown: () => Boolean(product.captions[key]),
         permission: permission?.(key),
       });
     });
@@ -83,7 +80,8 @@ export function basicCards({ stored, options, choices, skus, captions, shippingA
           placeholder: '用户ID',
           permission: column('registerAccount'),
           shown: ({ registerAccount }) => isMissing(registerAccount),
-          changed: forgetAddress,
+          // Each has his own.
+          changed: ({ userId }, before) => follow('shippingAddressId', before, userId, ''),
         }),
       ],
       groups: [
@@ -110,6 +108,15 @@ export function basicCards({ stored, options, choices, skus, captions, shippingA
               props: { onChange: productPicked },
               models: { productName: 'productName' },
             },
+            {
+              key: 'hasUpdateDiscount',
+              label: '沿用新产品折扣',
+              hint: '打开后，订单折扣和成本将修改为新产品设置',
+              kind: 'switch',
+              values: [0, 1],
+              shown: product.isAsked,
+              changed: product.followTerms,
+            },
             storedValue('projectId_dictText', '项目'),
             storedValue('productCode', '产品编码'),
             storedValue('companyName', '公司'),
@@ -118,7 +125,11 @@ export function basicCards({ stored, options, choices, skus, captions, shippingA
             happened('followTime', '跟单时间'),
             storedValue('invoiceFileName', '发票'),
             value('skuText', '规格', { below: true, shown: () => skus.shown.value }),
-            amount('price', '金额', { required: true, changed: followPrice, left: (order) => void (order.actualPayMoney = order.price) }),
+            amount('price', '金额', {
+              required: true,
+              check: (order) => (isMissing(order.price) && !isMissing(stored.value.price) ? '请填写金额' : undefined),
+              changed: ({ price }, before) => follow('actualPayMoney', before, price, price),
+            }),
             ownAmount('taoGiftMoney', '淘礼金'),
             ownAmount('maxSettlePrice', '最大结算金额'),
             ownAmount('approveBeforeMoney', '核准前金额'),
@@ -132,14 +143,10 @@ export function basicCards({ stored, options, choices, skus, captions, shippingA
               shown: isStored,
               // What was chosen by mistake can be taken back.
               disabled: () => statusOf(stored.value) > 9 && !hasStatus(stored.value, 'refused') && hasPermission('order:disableUpdateOrderStatus'),
-              changed: (order) => void (order.auditFailReason = hasStatus(order, 'refused') ? stored.value.auditFailReason : ''),
             }),
             text('auditFailReason', '审核失败原因', { shown: (order) => hasStatus(order, 'refused') }),
             choice('platMatchStatus', '匹配状态', choices.platMatchStatus, { permission: column('platMatchStatus_dictText') }),
-            choice('exceptionStatus', '异常状态', choices.exceptionStatus, {
-              permission: column('exceptionStatus_dictText'),
-              changed: (order) => void (order.exceptionReason = Number(order.exceptionStatus) === 99 ? stored.value.exceptionReason : ''),
-            }),
+            choice('exceptionStatus', '异常状态', choices.exceptionStatus, { permission: column('exceptionStatus_dictText') }),
             text('exceptionReason', '异常原因', {
               permission: column('exceptionStatus_dictText'),
               shown: ({ exceptionStatus }) => Number(exceptionStatus) === 99,

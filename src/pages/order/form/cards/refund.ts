@@ -3,27 +3,38 @@ import { hasStatus } from '@/api/order-rules';
 import { refundWayWord } from '@/api/product-rules';
 import type { FormCard } from '@/components/form/cards';
 import { isMissing } from '@/utils/format';
+import { asText } from '@/utils/records';
 import type { OrderPage } from '../context';
-import { column, followRefund } from '../record';
+import { calculatedRefund } from '../figures';
+import { column } from '../record';
 import { amount, choice, day, isStored, moment, ownAmount, ownText, ownValue, percent, statusOf, storedValue, text, value } from './rows';
 
 const word = ({ refundCalWay }: Order): string => refundWayWord(refundCalWay as string);
 const isPaid = (order: Order): boolean => isStored(order) && hasStatus(order, 'refunded');
 const payout = column('refundPayWay');
 
-export const refundCards = ({ stored, choices }: OrderPage): readonly FormCard<Order>[] => [
+/** Beside a refund that is another one. */
+function calculation(form: Order, { refundMoney }: Order): string {
+  const refund = calculatedRefund(form);
+  return refund === undefined || refund === Number(refundMoney) ? '' : `计算 ${refund}`;
+}
+
+export const refundCards = ({ shown, choices }: OrderPage): readonly FormCard<Order>[] => [
   {
     key: 'refund',
     title: '返款金额',
     rows: [
       value('actualPayMoney', '实付金额'),
       { key: 'mcount', label: '件数', kind: 'whole', placeholder: '件数' },
-      ownAmount('discount', (order) => `销售${word(order)}`, { placeholder: (order) => `请输入${word(order)}` }),
+      ownAmount('discount', (order) => `销售${word(order)}`, {
+        placeholder: (order) => `请输入${word(order)}`,
+        hint: (order) => (calculatedRefund(order) === undefined ? '不填则按客户设置' : ''),
+      }),
       value('refundCalWay_dictText', '返款计算方式', { shown: isStored, permission: 'productcolumn:refundCalWay_dictText' }),
       value('customerServiceCashback', '客服返现', { shown: (order) => isStored(order) && Number(order.refundCalWay) === 6 }),
       storedValue('salePrice', '商品售价'),
       storedValue('couponAmount', '券额'),
-      ownAmount('refundMoney', '返款金额', { changed: (order) => followRefund(order, stored.value) }),
+      ownAmount('refundMoney', '返款金额', { hint: (order) => calculation(order, shown.value) }),
       ownAmount('afterSaleDeduction', '售后扣减'),
       ownText('afterSaleDeductionReason', '售后扣减原因'),
       ownAmount('refundAdjustAmount', '返款调整金额'),
@@ -70,7 +81,7 @@ export const refundCards = ({ stored, choices }: OrderPage): readonly FormCard<O
         permission: column('estimatePaymentTime'),
       }),
       moment('financialAuditTime', '财务审核通过时间', { shown: isStored, permission: 'order:updateFinancialAuditTime' }),
-      ownValue('publicRefundMoney', '补税后返款'),
+      ownValue('publicRefundMoney', '补税后返款', { text: () => asText(shown.value.publicRefundMoney) }),
       ownValue('refundFixTaxRate', '补税点', { text: (order) => (isMissing(order.refundFixTaxRate) ? '' : percent('refundFixTaxRate')(order)) }),
       value('taxRate', '税率', { text: percent('taxRate') }),
       value('taxFee', '税费'),

@@ -8,17 +8,15 @@ import { column } from '../record';
 
 export type OrderRow = FormRow<Order>;
 type More = Partial<Omit<RowBase<Order>, 'key' | 'label'>>;
-/** A text field tells when it is left with a change. */
-type TextMore = More & { left?: (order: Order) => void };
 type Label = Of<Order, string>;
 type ValueMore = More & { text?: (order: Order) => string | undefined };
 
 export const isStored = ({ id }: Order): boolean => id !== '';
 export const statusOf = ({ orderStatus }: Order): number => Number(orderStatus);
 
-export const text = (key: string, label: Label, more: TextMore = {}): OrderRow => ({ key, label, placeholder: label, ...more });
+export const text = (key: string, label: Label, more: More = {}): OrderRow => ({ key, label, placeholder: label, ...more });
 export const ownText = (key: string, label: Label, more: More = {}): OrderRow => text(key, label, { permission: column(key), ...more });
-export const amount = (key: string, label: Label, more: TextMore = {}): OrderRow => ({ key, label, kind: 'decimal', placeholder: label, ...more });
+export const amount = (key: string, label: Label, more: More = {}): OrderRow => ({ key, label, kind: 'decimal', placeholder: label, ...more });
 export const ownAmount = (key: string, label: Label, more: More = {}): OrderRow => amount(key, label, { permission: column(key), ...more });
 
 export const value = (key: string, label: Label, more: ValueMore = {}): OrderRow => ({ key, label, kind: 'value', ...more });

@@ -7,7 +7,7 @@ import { serviceFeeRatio } from '../figures';
 import { column } from '../record';
 import { choice, isStored, moment, ownAmount, ownText, ownValue, storedValue, yesNo } from './rows';
 
-export const platformCard: FormCard<Order> = {
+export const platformCard = ({ shown }: OrderPage): FormCard<Order> => ({
   key: 'platform',
   title: '平台信息',
   rows: [
@@ -24,11 +24,11 @@ export const platformCard: FormCard<Order> = {
     ownValue('itemNum', '商品数量'),
     ownValue('settleTime', '可结算时间'),
     ownValue('settleStatus_dictText', '平台结算状态'),
-    ownValue('internalSettleDiscount', '实际服务费比', { text: serviceFeeRatio }),
+    ownValue('internalSettleDiscount', '实际服务费比', { text: () => serviceFeeRatio(shown.value) }),
     ownAmount('platPrice', '后台金额'),
     ownAmount('requestAmount', '请款金额'),
   ],
-};
+});
 
 const word = ({ inRefundCalWay }: Order): string => refundWayWord(inRefundCalWay as string);
 const channelStatus = ({ upperChannelStatus }: Order): number => Number(upperChannelStatus);
