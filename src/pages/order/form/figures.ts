@@ -64,8 +64,9 @@ export function calculatedProfit(order: Order): string | undefined {
 export const publicRefund = (order: Order): number =>
   withTaxTopUp(order.refundMoney ? amount(order.refundMoney) : amount(calculatedRefund(order)), amount(order.refundFixTaxRate));
 
-/** A refund of 0 is one where nothing is paid after tax either. */
-const hasRefund = ({ refundMoney, publicRefundMoney }: Partial<Order>): boolean => amount(refundMoney) !== 0 || amount(publicRefundMoney) === 0;
+/** A stored refund of 0 is one where nothing is paid after tax either. */
+const hasRefund = ({ id, refundMoney, publicRefundMoney }: Partial<Order>): boolean =>
+  id !== undefined && (amount(refundMoney) !== 0 || amount(publicRefundMoney) === 0);
 
 /** The stored refund, whoever has typed it, stands until the terms come to another one; an adjustment adds to either. */
 function refundAfter(order: Order, before: Partial<Order>): Order['refundMoney'] {
@@ -80,7 +81,7 @@ function refundAfter(order: Order, before: Partial<Order>): Order['refundMoney']
  */
 export function changedRefund(order: Order, before: Partial<Order>, isTyped: (field: string) => boolean): Partial<Order> {
   const refundMoney = isTyped('refundMoney') ? order.refundMoney : refundAfter(order, before);
-  if (!isTyped('refundMoney') && refundMoney === before.refundMoney) return {};
+  if (!isTyped('refundMoney') && refundMoney === order.refundMoney) return {};
   const isAsked = !isTyped('requestAmount') && !isMissing(before.requestAmount) && amount(before.requestAmount) === amount(before.refundMoney);
   return {
     refundMoney,
