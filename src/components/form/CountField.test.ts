@@ -43,7 +43,9 @@ test("a scanner gun's code is refused, however slowly it comes", async () => {
   await type('69', 20);
   await expect.poll(() => stored.value).toBe('369');
   await type('0', 600);
-  await type('1234001198{Enter}', 20);
+  await type('1234001', 20);
+  await expect.poll(() => stored.value).toBe(3);
+  await type('198{Enter}', 20);
   await expect.element(field).toHaveValue('3');
   expect(stored.value).toBe(3);
   await page.getByRole('button', { name: '增加件数' }).click();
@@ -58,8 +60,13 @@ test.each([
   await field.fill('');
   await type('12', 150);
   await type('S', pause);
-  await type('F66000003001{Enter}', 20);
+  await type('F66000003001', 20);
   await expect.element(field).toHaveValue('12');
   expect(stored.value).toBe('12');
-  await expect.element(page.getByText('扫到的是条码，「件数」一栏没有改')).toBeVisible();
+  const refusal = page.getByText('扫到的是条码，「件数」一栏没有改');
+  await expect.element(refusal).toBeVisible();
+  await expect.element(refusal).not.toBeInTheDocument();
+  await userEvent.tab();
+  await expect.element(refusal).not.toBeInTheDocument();
+  expect(stored.value).toBe('12');
 });

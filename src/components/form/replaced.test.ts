@@ -1,0 +1,34 @@
+import { h, reactive } from 'vue';
+import { expect, test } from 'vitest';
+import { page, userEvent, type Locator } from 'vitest/browser';
+import { tap } from '../../../test/finger';
+import { openPhone, tinyPage } from '../../../test/phone';
+import FormRows from './FormRows.vue';
+import type { FormRow } from './rows';
+
+const rows: readonly FormRow<Record<'price' | 'days' | 'pieces' | 'phone', string>>[] = [
+  { key: 'price', label: '金额', kind: 'decimal' },
+  { key: 'days', label: '天数', kind: 'whole' },
+  { key: 'pieces', label: '件数', kind: 'count' },
+  { key: 'phone', label: '电话', kind: 'digits' },
+];
+
+test.each<[string, (field: Locator) => Promise<unknown>]>([
+  ['finger', (field) => tap(field, 1, { pause: 1 })],
+  ['mouse', (field) => field.click()],
+])('typing replaces a count or an amount after the first tap of a visit, and adds to it after the next: %s', async (_, press) => {
+  const form = reactive({ price: '49', days: '49', pieces: '49', phone: '49' });
+  openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
+  for (const name of ['金额', '天数', '件数', '电话']) {
+    const field = page.getByRole('textbox', { name });
+    await press(field);
+    await userEvent.keyboard('1');
+    await press(field);
+    await userEvent.keyboard('1{Enter}');
+    if (name !== '电话') await expect.element(field).toHaveValue('11');
+    await press(field);
+    await userEvent.keyboard('2');
+  }
+  await userEvent.tab();
+  expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{5}$/) });
+});
