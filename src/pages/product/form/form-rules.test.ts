@@ -35,11 +35,13 @@ test('what is left follows the type of the quota; put back, it is what it was', 
 });
 
 test('the picture of goods goes with them, one that was chosen itself stays', () => {
-  const form = formOf({});
+  const form = formOf({ goodsId: '9' });
   const pictures = () => form.buySampleImg.map(({ url }) => url);
   const goods = (id: string, img?: string) => ({ id, goodsName: id, img });
   const shown = [goods('1', 'a.png'), goods('2', 'b.png'), goods('3')].map((one) => (bindGoods(form, one), pictures()));
   expect(shown).toEqual([['a.png'], ['b.png'], []]);
+  bindGoods(form, goods('9', 'c.png'));
+  expect(pictures()).toEqual([]);
   bindGoods(form, goods('1', 'a.png'));
   clearBoundGoods(form);
   expect(pictures()).toEqual([]);
