@@ -2,20 +2,23 @@
 import { newArea, ok } from '../area.ts';
 import { id, string, takes } from '../forms.ts';
 import { schemeOf, type SchemeItem } from '../goods/goods.ts';
-import { groupBy } from '../list.ts';
 import type { StoredProduct } from '../products/products.ts';
 import type { DataSet } from '../store.ts';
-import { parcels, parentNumber, piecesOf, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
+import { numbersOf, parcels, piecesOf, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { factsOf } from './facts.ts';
 import type { Order } from './order.ts';
 import { findOrder, noOrder } from './orders.ts';
-import { ordersIn, signed, waybillsOf } from './waybills.ts';
+import { ordersFor, ordersIn, signed, waybillsOf } from './waybills.ts';
 
 const partsOf = (data: DataSet, order: Order, product: StoredProduct): Pick<SchemeItem, 'componentBarcode' | 'componentGoodsName' | 'requiredQty'>[] =>
   schemeOf(data, product)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];
 
-/** By the number that they share. */
-const parcelsByNumber = (data: DataSet): Map<string, Parcel[]> => groupBy(parcels(data), ({ barcode }) => parentNumber(barcode));
+/** By each number under which an order may name them. */
+function parcelsByNumber(data: DataSet): Map<string, Parcel[]> {
+  const known = new Map<string, Parcel[]>();
+  for (const parcel of parcels(data)) for (const number of numbersOf(parcel.barcode)) known.set(number, [...(known.get(number) ?? []), parcel]);
+  return known;
+}
 const itemsIn = (some: readonly Parcel[] = []): ParcelItem[] => some.flatMap(({ items }) => items);
 
 function progressOf(data: DataSet, order: Order, known: ReadonlyMap<string, Parcel[]>) {
@@ -72,6 +75,6 @@ export const kitArea = newArea().post('/quenta/qntOrderTrafficNo/trafficDetail',
   const known = parcelsByNumber(data);
   return ok({
     warehouseItems: itemsIn(known.get(number)).map(({ barcode, goodsName, productName, count }) => ({ barcode, goodsName: goodsName || productName, count })),
-    relatedOrders: ordersIn(data, number).map((order) => progressOf(data, order, known)),
+    relatedOrders: ordersFor(data, number).map((order) => progressOf(data, order, known)),
   });
 });

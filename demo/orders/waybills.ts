@@ -6,6 +6,7 @@ import { id, idsArray, maybe, number, oneOf, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
 import { claimParcels } from '../settlement/claims.ts';
 import { moment, seeded, type DataSet } from '../store.ts';
+import { numbersOf } from '../warehouse/parcels.ts';
 import { change } from './log.ts';
 import { isInFinance, isRefundSettled, type Order } from './order.ts';
 import { findOrder, noOrder, orders } from './orders.ts';
@@ -124,6 +125,10 @@ const locked = ({ user }: Asker, order: Order): boolean => user.permissions.has(
 /** All orders whose goods come under this number. */
 export const ordersIn = (data: DataSet, trafficOrderNo: string): Order[] =>
   orders(data).filter((order) => order.trafficOrderNo.includes(trafficOrderNo) && idList(order.trafficOrderNo).includes(trafficOrderNo));
+
+/** All orders that a parcel comes for. */
+export const ordersFor = (data: DataSet, barcode: string): Order[] =>
+  numbersOf(barcode).map((number) => ordersIn(data, number)).find(({ length }) => length > 0) ?? [];
 
 const root = '/quenta/qntOrderTrafficNo';
 const mostOrders = 3000;

@@ -22,7 +22,8 @@ const sortWays: Record<string, Order> = {
 const contains = (whole: unknown, part: string): boolean => text(whole).toLowerCase().includes(part.toLowerCase());
 
 const rules: Rules<StoredProduct> = {
-  name: (product, value) => contains(product.name, value),
+  /** The pickers' search box takes names and barcodes. */
+  name: (product, value) => contains(product.name, value) || text(product.barcode) === value,
   productCode: (product, value) => contains(product.productCode, value),
   goodsName: (product, value) => contains(product.goodsName, value),
   barcode: (product, value) => contains(product.barcode, value),

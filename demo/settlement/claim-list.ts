@@ -6,13 +6,13 @@ import { id, idNumber, string, takes } from '../forms.ts';
 import { groupBy, pageOf } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, type DataSet } from '../store.ts';
-import { parcels, parentNumber } from '../warehouse/parcels.ts';
+import { numbersOf, parcels } from '../warehouse/parcels.ts';
 import { bindClaim, claims, namedClaimant, type StoredClaim } from './claims.ts';
 import { bills, confirms, sumOf } from './settlements.ts';
 
 function toRecords(data: DataSet, list: readonly StoredClaim[]): LogisticsClaim[] {
   const people = new Map(customers(data).map((customer) => [customer.id, customer]));
-  const come = groupBy(parcels(data), ({ barcode }) => parentNumber(barcode));
+  const come = groupBy(parcels(data).flatMap(({ barcode }) => numbersOf(barcode)), String);
   const paid = bills(data).filter(({ status }) => status === 2).flatMap(({ lines }) => lines);
   return list.map((claim) => {
     const customer = people.get(claim.claimUserId);
@@ -27,7 +27,7 @@ function toRecords(data: DataSet, list: readonly StoredClaim[]): LogisticsClaim[
       payeeBankBranch: card?.bankBranchName,
       payeeBankCard: card?.bankCardNumber,
       inboundBarcodeCount: claim.claimStatus === 1 ? (come.get(claim.trafficNo)?.length ?? 0) : 0,
-      settledAmount: sumOf(paid.filter(({ trafficNo }) => parentNumber(trafficNo) === claim.trafficNo)),
+      settledAmount: sumOf(paid.filter(({ trafficNo }) => numbersOf(trafficNo).includes(claim.trafficNo))),
     };
   });
 }
@@ -50,7 +50,7 @@ export const claimArea = newArea()
     const claim = claims(data).find((one) => one.id === text(params.id));
     if (!claim) return unknown();
     if (claim.orderLinked) return refuse('订单报单生成的认领不能改归属');
-    if (confirms(data).some(({ trafficNo, billId }) => billId && parentNumber(trafficNo) === claim.trafficNo)) return refuse('该物流单已生成结算单，不能改归属');
+    if (confirms(data).some(({ trafficNo, billId }) => billId && numbersOf(trafficNo).includes(claim.trafficNo))) return refuse('该物流单已生成结算单，不能改归属');
     if (!openCustomers(data).some((customer) => customer.id === text(params.claimUserId))) return refuse(closedCustomer);
     Object.assign(claim, { claimUserId: text(params.claimUserId), claimSource: 2, remark: text(params.remark), updateTime: moment() });
     return ok(null, '改归属成功');

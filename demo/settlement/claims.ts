@@ -3,7 +3,7 @@ import { idList } from '../area.ts';
 import { customers, type Customer } from '../customers/customers.ts';
 import { firstOrders, type Order } from '../orders/orders.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { firstParcels, parcels, parentNumber } from '../warehouse/parcels.ts';
+import { firstParcels, numbersOf, parcels } from '../warehouse/parcels.ts';
 
 export interface StoredClaim {
   id: string;
@@ -70,15 +70,14 @@ export function claimParcels(data: DataSet, { trafficOrderNo, userId }: Pick<Ord
 /** A claim that waits for its parcel finds it, if it has come. */
 export function bindClaim(data: DataSet, trafficNo: string): boolean {
   const claim = claims(data).find((one) => one.trafficNo === trafficNo && one.claimStatus === 0);
-  if (!claim || !parcels(data).some(({ barcode }) => parentNumber(barcode) === trafficNo)) return false;
+  if (!claim || !parcels(data).some(({ barcode }) => numbersOf(barcode).includes(trafficNo))) return false;
   Object.assign(claim, { claimStatus: 1, updateTime: moment() });
   return true;
 }
 
 /** Whose parcel it is: whoever claims its number. */
 export function claimantOf(data: DataSet, trafficNo: string): Customer | undefined {
-  const number = parentNumber(trafficNo);
-  const claim = claims(data).find((one) => one.trafficNo === number);
+  const claim = numbersOf(trafficNo).map((number) => claims(data).find((one) => one.trafficNo === number)).find(Boolean);
   return claim && customers(data).find((customer) => customer.id === claim.claimUserId);
 }
 

@@ -3,7 +3,7 @@ import type { SettleConfirm, SettleConfirmSum } from '../../src/api/settlement.t
 import { newArea, ok, refuse, text, type Params } from '../area.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import type { DataSet } from '../store.ts';
-import { parcels, parentNumber } from '../warehouse/parcels.ts';
+import { numbersOf, parcels } from '../warehouse/parcels.ts';
 import { claimantOf, claims, namedClaimant } from './claims.ts';
 import { confirms, isFree, sumOf, type StoredConfirm } from './settlements.ts';
 
@@ -16,7 +16,7 @@ function rulesFor(data: DataSet): Rules<StoredConfirm> {
   return {
     trafficNo: ({ trafficNo }, start) => trafficNo.startsWith(start.toUpperCase()),
     billed: ({ billId }, wanted) => Number(Boolean(billId)) === Number(wanted),
-    claimed: ({ trafficNo }, wanted) => Number(claimed.has(parentNumber(trafficNo))) === Number(wanted),
+    claimed: ({ trafficNo }, wanted) => Number(numbersOf(trafficNo).some((number) => claimed.has(number))) === Number(wanted),
     startTime: ({ confirmTime }, start) => confirmTime.slice(0, start.length) >= start,
     endTime: ({ confirmTime }, end) => confirmTime.slice(0, end.length) <= end,
   };

@@ -7,8 +7,8 @@ import { pageOf } from '../list.ts';
 import { outdateConfirms } from '../settlement/settlements.ts';
 import { moment, type DataSet } from '../store.ts';
 import { bindClaim } from '../settlement/claims.ts';
-import { fileContents, findNode } from './nodes.ts';
-import { addParcel, countOf, deletedParcels, findParcel, parcels, parentNumber, type Parcel } from './parcels.ts';
+import { fileContents, findNode, restoreNode } from './nodes.ts';
+import { addParcel, countOf, deletedParcels, findParcel, numbersOf, parcels, type Parcel } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
@@ -33,7 +33,7 @@ export const parcelLog = newChangeLog<Parcel>({
 export function takeIn(asker: Asker, parcel: Parcel, event: 'CREATE' | 'IMPORT', where: string): void {
   addParcel(asker.data, parcel);
   parcelLog.writeDown(asker, parcel, event, where, changeOf('barcode', '', parcel.barcode));
-  bindClaim(asker.data, parentNumber(parcel.barcode));
+  for (const number of numbersOf(parcel.barcode)) bindClaim(asker.data, number);
 }
 
 /** What is in a parcel turns out to be something else. Goods keep their prices; what was confirmed of the whole counts no more. */
@@ -94,6 +94,7 @@ export const parcelChangeArea = newArea()
       if (!parcel?.deleteTime) return gone();
       if (isTaken(data, parcel.barcode, parcel)) return refuse(`物流单号 ${parcel.barcode} 已重新入库，不能恢复`);
       parcel.deleteTime = '';
+      restoreNode(data, parcel.groupId);
       parcelLog.writeDown(c.var, parcel, 'RESTORE', '恢复物流单');
     }
     return ok(null, '恢复成功');

@@ -1,4 +1,5 @@
 /** Changes what is in many parcels at once: added to what they hold, or in its place. */
+import type { WarehouseBarcodeItem } from '../../src/api/warehouse.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
 import { changeGoods } from './changes.ts';
@@ -44,7 +45,7 @@ export const parcelContentArea = newArea().post(
       const isNew = params.mode === 'REPLACE';
       if (isNew) Object.assign(parcel, { isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
       const { items, schemeSnapshots } = isNew ? { items: [], schemeSnapshots: [] } : structuredClone({ items: parcel.items, schemeSnapshots: parcel.schemeSnapshots });
-      for (const line of params.details as object[]) addItem(items, itemFrom(line));
+      for (const line of params.details as WarehouseBarcodeItem[]) addItem(items, itemFrom(data, line));
       for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(schemeSnapshots, snapshotFrom(snapshot));
       changeGoods(c.var, parcel, { items, schemeSnapshots }, 'UPDATE', '批量修改商品明细');
     }

@@ -53,7 +53,7 @@ function itemsOf({ data }: Asker, { task, createsGoods }: Running, details: stri
       known = addGoods(data, { goodsName: barcode, barcode });
       task.createdGoodsCount++;
     }
-    items.push(newItem({ barcode, goodsName: known.goodsName, count: Number(count) }));
+    items.push(newItem({ barcode, goodsName: known.goodsName, componentGoodsId: String(known.id), count: Number(count) }));
   }
   return items.length > 0 ? items : '商品明细为空';
 }

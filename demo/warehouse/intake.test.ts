@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { batchScanBarcodes, checkBarcodeExists, findBarcode, getBarcodeDetail, listBarcodes, type WarehouseBarcode } from '@/api/warehouse';
+import type { GoodsLibraryItem } from '@/api/goods-library';
 import { listOrders, type Order } from '@/api/order';
+import { getTrafficDetail } from '@/api/order-waybills';
+import { listClaims } from '@/api/settlement';
 import { apiGet, apiPost, type PageResult } from '@/utils/request';
 import type { WarehouseNode } from './nodes';
 import { sampleParcels } from './samples';
@@ -55,4 +58,42 @@ test('a match signs for the orders whose parcels have come', async () => {
   const order = ((await listOrders({ orderNos: matched[0]!.orderNos![0], pageSize: 1 })).result as PageResult<Order>).records[0]!;
   const waybills = (await apiPost<PageResult<object>>('/quenta/qntOrderTrafficNo/list', { orderId: order.id, pageNo: 1, pageSize: 50 })).result!.records;
   expect(waybills).toContainEqual(expect.objectContaining({ trafficOrderNo: matched[0]!.barcode, trafficStatus: '9' }));
+});
+
+test('what is saved with ids as numbers, or by barcodes alone, can be priced and made into sets', async () => {
+  const here = files[0]!.id;
+  const [scheme, single] = await Promise.all(
+    [2, 1].map(async (goodsType) => (await apiGet<PageResult<GoodsLibraryItem>>('/quenta/qntGoodsLibrary/pickerList', { goodsType, pageNo: 1, pageSize: 1 })).result!.records[0]!),
+  );
+  const { id: goodsId, barcode: schemeBarcode, goodsName: schemeGoodsName, schemeItems } = scheme!;
+  const details = schemeItems!.map(({ componentBarcode: barcode, componentGoodsName: goodsName }) => ({ barcode, goodsName, schemeGoodsId: goodsId, count: 1 }));
+  const schemeSnapshots = [{ goodsId, schemeBarcode, schemeGoodsName, schemeQty: 1, items: [] }];
+  await batchScanBarcodes(here, [{ barcode: 'SF777000115', count: 3, details: [...details, { barcode: single!.barcode, count: 1 }], schemeSnapshots }]);
+  const stored = (await findBarcode(here, 'SF777000115')).result!;
+  expect(stored.items!.at(-1)).toMatchObject({ componentGoodsId: String(single!.id) });
+  const itemIds = [stored.items![0]!.id];
+  expect(await apiPost('/quenta/warehouse/barcode/settlePrice/groups', { itemIds })).toMatchObject({ result: [{ schemeGoodsId: String(goodsId), items: details.map(() => ({})) }] });
+});
+
+test('a parcel comes back from the bin with the file and the folder that were deleted with it', async () => {
+  const file = files.find(({ parentId }) => parentId)!;
+  await batchScanBarcodes(file.id, [parcel('SF777000116')]);
+  const { id } = (await findBarcode(file.id, 'SF777000116')).result!;
+  await apiPost('/quenta/warehouse/group/delete', [file.parentId]);
+  expect(await apiPost('/quenta/warehouse/barcode/restore', [id])).toMatchObject({ success: true });
+  const nodes = (await apiGet<WarehouseNode[]>('/quenta/warehouse/group/all')).result!;
+  expect(nodes.map((node) => node.id)).toEqual(expect.arrayContaining([file.id, file.parentId]));
+  expect((await listBarcodes({ groupId: file.id, pageNo: 1, pageSize: 5 })).result!.records).toMatchObject([{ id }]);
+});
+
+test('one box of a shipment belongs to the orders and claims that name the shipment, or the box itself', async () => {
+  const { records } = (await listOrders({ pageNo: 1, pageSize: 2 })).result as PageResult<Order>;
+  const [ofShipment, ofBox] = records as [Order, Order];
+  for (const [order, value] of [[ofShipment, 'SF777000117'], [ofBox, 'SF777000118-2']] as const) {
+    await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [order.id], fieldName: 'traffic_order_no', fieldValue: value });
+  }
+  const progress = await getTrafficDetail('SF777000117-1', ofShipment.id);
+  expect(progress.result!.relatedOrders).toMatchObject([{ orderId: ofShipment.id }]);
+  expect((await batchScanBarcodes(files[0]!.id, [parcel('SF777000118-2')])).result).toMatchObject({ matchedCount: 1 });
+  expect((await listClaims({ trafficNoLike: 'SF777000118', pageNo: 1, pageSize: 5 })).result).toMatchObject({ records: [{ claimStatus: 1, inboundBarcodeCount: 1 }] });
 });

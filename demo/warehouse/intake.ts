@@ -1,17 +1,18 @@
 /** Takes parcels in: whether a number is known, what its orders expect in it, and the write itself. */
-import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarcode } from '../../src/api/warehouse.ts';
+import type { BatchScanResult, BarcodeExistsResult, MatchPreview, WarehouseBarcode, WarehouseBarcodeItem } from '../../src/api/warehouse.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { departFeature } from '../departments/departments.ts';
 import { id, idNumber, listOf, number, string, takes } from '../forms.ts';
-import { schemeOf } from '../goods/goods.ts';
+import { goods, schemeOf } from '../goods/goods.ts';
 import { factsOf } from '../orders/facts.ts';
-import { ordersIn } from '../orders/waybills.ts';
+import { ordersFor } from '../orders/waybills.ts';
+import { findProduct } from '../products/products.ts';
 import { billOf } from '../settlement/settlements.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { changeGoods, parcelLog, takeIn } from './changes.ts';
 import { matchParcel } from './matching.ts';
 import { findNode } from './nodes.ts';
-import { findParcel, newItem, parcels, parentNumber, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { findParcel, newItem, parcels, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 /** A number may stand in the department once, or once in each file. */
@@ -31,7 +32,7 @@ function placeOf(data: DataSet, { groupId }: Parcel): string {
 
 function previewOf(data: DataSet, groupId: string, barcode: string): MatchPreview {
   const facts = factsOf(data);
-  const expected = ordersIn(data, parentNumber(barcode)).map((order) => {
+  const expected = ordersFor(data, barcode).map((order) => {
     const product = facts.product(order);
     return { order, product, scheme: schemeOf(data, product) };
   });
@@ -69,14 +70,30 @@ function previewOf(data: DataSet, groupId: string, barcode: string): MatchPrevie
   };
 }
 
-/** Only what a line of goods has; what wasn't sent is empty. */
-export function itemFrom(line: object): ParcelItem {
+const idText = (value: unknown): string | null => text(value) || null;
+
+/** Only what a line of goods has; what wasn't sent is empty, or what the server knows of the product or the barcode. */
+export function itemFrom(data: DataSet, line: WarehouseBarcodeItem): ParcelItem {
   const blank = newItem({});
   const sent = Object.entries(line).filter(([key, value]) => key !== 'id' && key in blank && value !== null && value !== undefined);
-  return { ...blank, ...(Object.fromEntries(sent) as Partial<ParcelItem>), count: Number((line as { count?: unknown }).count) || 0 };
+  const productId = idText(line.productId);
+  const barcode = text(line.barcode) || text(productId && findProduct(data, productId)?.barcode);
+  return {
+    ...blank,
+    ...(Object.fromEntries(sent) as Partial<ParcelItem>),
+    barcode,
+    productId,
+    schemeGoodsId: idText(line.schemeGoodsId),
+    componentGoodsId: idText(line.componentGoodsId) ?? (productId ? null : idText(goods(data).find((item) => item.barcode === barcode)?.id)),
+    count: Number(line.count) || 0,
+    evidence: text(line.evidence),
+  };
 }
 
-export const snapshotFrom = (snapshot: object): Snapshot => ({ items: [], ...(snapshot as Omit<Snapshot, 'items'>), id: newId() });
+export const snapshotFrom = (snapshot: object): Snapshot => {
+  const { goodsId, items = [], ...rest } = snapshot as Snapshot;
+  return { ...rest, goodsId: text(goodsId), items: items.map((part) => ({ ...part, componentGoodsId: idText(part.componentGoodsId) })), id: newId() };
+};
 
 const root = '/quenta/warehouse/barcode';
 const asked = takes({ groupId: idNumber, barcode: string });
@@ -135,7 +152,7 @@ export const parcelIntakeArea = newArea()
         result.conflictBarcodes.push(barcode);
         continue;
       }
-      const goods = { items: item.details.map(itemFrom), schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom) };
+      const goodsIn = { items: item.details.map((line) => itemFrom(data, line)), schemeSnapshots: (item.schemeSnapshots ?? []).map(snapshotFrom) };
       const named = text(item.userId);
       const isOwner = stored && named === text(toRecords(data, [stored])[0]!.userId);
       const content = {
@@ -152,11 +169,11 @@ export const parcelIntakeArea = newArea()
         result.repeatCount++;
         parcelLog.change(c.var, [stored], { barcode, isProblem }, '修改入库');
         Object.assign(stored, content);
-        changeGoods(c.var, stored, goods, 'UPDATE', '修改入库');
+        changeGoods(c.var, stored, goodsIn, 'UPDATE', '修改入库');
       } else {
         result.newCount++;
         const parcel: Parcel = {
-          ...goods,
+          ...goodsIn,
           ...content,
           id: newId(),
           barcode,

@@ -3,10 +3,10 @@ import { accounts } from '../accounts/accounts.ts';
 import { idList, needs, newArea, ok, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { number, takes } from '../forms.ts';
-import { ordersIn } from '../orders/waybills.ts';
+import { ordersFor } from '../orders/waybills.ts';
 import type { DataSet } from '../store.ts';
 import { filesIn } from './nodes.ts';
-import { countOf, nodesById, parcels, parentNumber, type Parcel } from './parcels.ts';
+import { countOf, nodesById, parcels, type Parcel } from './parcels.ts';
 import { allocationOf, schemeStatusOf, toRecords } from './records.ts';
 
 const within = (whole: string, part: string): boolean => whole.toLowerCase().includes(part.toLowerCase());
@@ -45,7 +45,7 @@ const tests: Record<string, Test> = {
   matchStatus: ({ matchTime }, wanted) => Number(Boolean(matchTime)) === Number(wanted),
   isProblem: ({ isProblem }, wanted) => isProblem === Number(wanted),
   allocationException: (parcel, wanted, data) =>
-    Number(parcel.isProblem && parcel.matchTime && allocationOf(parcel, ordersIn(data, parentNumber(parcel.barcode)).length) === 2) === Number(wanted),
+    Number(parcel.isProblem && parcel.matchTime && allocationOf(parcel, ordersFor(data, parcel.barcode).length) === 2) === Number(wanted),
   schemeStatus: (parcel, wanted) => schemeStatusOf(parcel) === Number(wanted),
   aiCheckStatus: ({ aiCheckStatus }, wanted) => aiCheckStatus === Number(wanted),
   aiCheckFailReason: ({ aiCheckFailReason }, wanted) => within(aiCheckFailReason, wanted),

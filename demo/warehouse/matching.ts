@@ -3,21 +3,21 @@ import type { BatchMatchProgress } from '../../src/api/warehouse.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { id, takes } from '../forms.ts';
-import { ordersIn, setState, signed, waybillsOf } from '../orders/waybills.ts';
+import { ordersFor, setState, signed, waybillsOf } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { findParcel, parentNumber, type Parcel } from './parcels.ts';
+import { findParcel, numbersOf, type Parcel } from './parcels.ts';
 
 /** Tells whether the parcel belongs to orders. */
 export function matchParcel(asker: Asker, parcel: Parcel): boolean {
-  const number = parentNumber(parcel.barcode);
-  const found = ordersIn(asker.data, number);
+  const numbers = numbersOf(parcel.barcode);
+  const found = ordersFor(asker.data, parcel.barcode);
   for (const order of found) {
-    const waybill = waybillsOf(asker.data, order).find(({ trafficOrderNo }) => trafficOrderNo === number);
+    const waybill = waybillsOf(asker.data, order).find(({ trafficOrderNo }) => numbers.includes(trafficOrderNo));
     const hasProblem = parcel.isProblem === 1;
     if (!waybill || (waybill.trafficStatus === signed && waybill.hasProblem === hasProblem)) continue;
     waybill.signedChildCount = Math.max(1, waybill.signedChildCount);
-    setState(asker, order, signed, '入库匹配', number, hasProblem);
+    setState(asker, order, signed, '入库匹配', waybill.trafficOrderNo, hasProblem);
   }
   if (found.length > 0) parcel.matchTime ||= moment();
   return found.length > 0;

@@ -61,6 +61,16 @@ export const warehouseNodes = seeded((): WarehouseNode[] => {
 export const findNode = (data: DataSet, id: unknown): WarehouseNode | undefined =>
   warehouseNodes(data).find((node) => node.id === text(id));
 
+const deletedNodes = seeded((): WarehouseNode[] => []);
+
+/** A file that was deleted is there again, and so are the folders in which it lay. */
+export function restoreNode(data: DataSet, id: string | null): void {
+  const node = deletedNodes(data).find((one) => one.id === id);
+  if (!node || findNode(data, id)) return;
+  warehouseNodes(data).unshift(node);
+  restoreNode(data, node.parentId);
+}
+
 const childrenOf = (data: DataSet, parentId: string | null) => warehouseNodes(data).filter((node) => node.parentId === parentId);
 
 /** These nodes and all that lies below them, each once. */
@@ -158,5 +168,6 @@ export const warehouseNodeArea = newArea()
     fileContents.remove(data, doomed.filter(({ nodeType }) => nodeType === 2).map((node) => node.id));
     const kept = warehouseNodes(data).filter((node) => !doomed.includes(node));
     warehouseNodes(data).splice(0, Infinity, ...kept);
+    deletedNodes(data).push(...doomed);
     return ok(null, '删除成功');
   });

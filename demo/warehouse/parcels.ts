@@ -286,6 +286,8 @@ export const addParcel = (data: DataSet, parcel: Parcel): void => void everythin
 
 /** Several boxes of one shipment bear its number with one of their own behind it. */
 export const parentNumber = (barcode: string): string => barcode.replace(/([-_/]\d+)+$/, '');
+/** Orders and claims may name a box by its own number, or by that of its shipment. */
+export const numbersOf = (barcode: string): string[] => [...new Set([barcode, parentNumber(barcode)])];
 
 export const countOf = ({ items }: Parcel): number => items.reduce((sum, { count }) => sum + count, 0);
 export const piecesOf = (items: readonly ParcelItem[], code: string): number => items.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);

@@ -2,11 +2,11 @@
 import type { WarehouseRecord } from '../../src/api/warehouse.ts';
 import { accounts } from '../accounts/accounts.ts';
 import { customers } from '../customers/customers.ts';
-import { ordersIn } from '../orders/waybills.ts';
+import { ordersFor } from '../orders/waybills.ts';
 import { claims } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
 import { conversionsOf } from './conversions.ts';
-import { countOf, isLibraryMode, nodesById, parentNumber, type Parcel } from './parcels.ts';
+import { countOf, isLibraryMode, nodesById, numbersOf, type Parcel } from './parcels.ts';
 
 /** 0 without a scheme, 1 sets are incomplete, 2 complete, 3 with a problem. */
 export function schemeStatusOf({ schemeSnapshots, items }: Parcel): number {
@@ -30,11 +30,11 @@ export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseReco
   return list.map((parcel) => {
     const file = nodes.get(parcel.groupId);
     const creator = colleagues.get(parcel.creatorId);
-    const related = parcel.matchTime ? ordersIn(data, parentNumber(parcel.barcode)) : [];
+    const related = parcel.matchTime ? ordersFor(data, parcel.barcode) : [];
     const scheme = schemeStatusOf(parcel);
     const allocationStatus = allocationOf(parcel, related.length);
     const conversions = conversionsOf(data, parcel);
-    const owner = parcel.ownerId ? people.get(parcel.ownerId) : owners.get(parentNumber(parcel.barcode));
+    const owner = parcel.ownerId ? people.get(parcel.ownerId) : numbersOf(parcel.barcode).map((number) => owners.get(number)).find(Boolean);
     const names = parcel.schemeSnapshots.map(({ schemeGoodsName, schemeQty }) => `${schemeGoodsName} × ${schemeQty}`);
     return {
       ...parcel,

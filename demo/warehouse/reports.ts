@@ -6,7 +6,7 @@ import { groupBy, pageOf } from '../list.ts';
 import { claims } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { parcels, parentNumber, type Parcel, type ParcelItem } from './parcels.ts';
+import { numbersOf, parcels, type Parcel, type ParcelItem } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 export interface Line {
@@ -86,7 +86,7 @@ function sumOf(lines: readonly Line[], claimed: ReadonlySet<string>): Sums {
   const sum = (list: readonly Line[]) => list.reduce((total, line) => total + (amountOf(line) ?? 0), 0);
   const totalCount = lines.reduce((total, { item }) => total + item.count, 0);
   const totalAmount = sum(lines);
-  const claimedAmount = sum(lines.filter(({ parcel }) => claimed.has(parentNumber(parcel.barcode))));
+  const claimedAmount = sum(lines.filter(({ parcel }) => numbersOf(parcel.barcode).some((number) => claimed.has(number))));
   return { totalCount, totalAmount, avgPrice: totalCount ? totalAmount / totalCount : 0, claimedAmount, unclaimedAmount: totalAmount - claimedAmount };
 }
 
