@@ -51,6 +51,7 @@ export interface ScanInputBinding {
 const blurDelay = 220;
 const mostAttempts = 3;
 const coveredText = '请先完成当前弹窗里的操作';
+const tooEarlyText = '页面刚打开，请重新扫码';
 
 export function useScanInput({ onCode, isBlocked = () => false, blockedText }: ScanInputOptions): ScanInputBinding {
   const page = usePage();
@@ -86,7 +87,7 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
     enter: wedge.submit,
     cut() {
       wedge.reset();
-      signalWaybillRejected();
+      signalWaybillRejected(tooEarlyText);
     },
   };
   watch(isKeyboard, (takes, _, onCleanup) => takes && onCleanup(takeCodes(page, taker)), { immediate: true, flush: 'sync' });

@@ -221,7 +221,7 @@ test('a code that is under way while a page opens is no code, for neither page',
   await expect.element(captured).toHaveFocus();
   withinCode(() => navigateTo('/second'));
   await typeAsGun('SF1234567{Enter}');
-  await expect.element(page.getByText('非运单条码，已忽略')).toBeVisible();
+  await expect.element(page.getByText('页面刚打开，请重新扫码')).toBeVisible();
   await typeAsGun('YT2{Enter}');
   expect([first.codes, second.codes]).toEqual([[], ['YT2']]);
 });
@@ -235,7 +235,7 @@ test('a code that is typed before the page has come is refused aloud', async () 
   await vi.waitUntil(() => arrive);
   await typeAsGun('SF1{Enter}');
   arrive();
-  await expect.element(page.getByText('非运单条码，已忽略')).toBeVisible();
+  await expect.element(page.getByText('页面刚打开，请重新扫码')).toBeVisible();
   expect(codes).toEqual([]);
 });
 
