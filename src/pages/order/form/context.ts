@@ -18,7 +18,6 @@ import { useOrderProduct } from './product';
 import { newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { listShippingAddresses, shippingAddressText } from './shipping-address';
 import { skuRowsOf, useOrderSkus } from './skus';
-import { keepBySource } from './sources';
 import type { OrderTabKey } from './tabs';
 
 interface OrderLabel {
@@ -122,7 +121,6 @@ export function createOrderPage(id: string) {
     sent,
     /** As it was when the form was opened. */
     reset: (field: string): void => void (draft.form[field] = opened[field]),
-    follow: keepBySource(() => draft.form),
     order,
     product,
     skus,

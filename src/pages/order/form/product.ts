@@ -7,10 +7,10 @@ import type { Order } from '@/api/order';
 import { findProductById, listShelfDefineFields, type Product, type ShelfDefineField } from '@/api/product';
 import { refundWayWord } from '@/api/product-rules';
 import { useLatest } from '@/composables/useLatest';
+import { followSource } from '@/utils/follow-source';
 import { isFlagOn } from '@/utils/format';
 import { asText, recordsOf } from '@/utils/records';
 import { inBackground } from '@/utils/request';
-import { keepBySource } from './sources';
 
 type Fields = Partial<Order>;
 
@@ -40,7 +40,7 @@ const termsOf = (product: Product): Fields => ({
 const customFields = [1, 2, 3, 4, 5].flatMap((place) => [`extendField${place}`, `completeExtendField${place}`]);
 
 export function useOrderProduct(draft: { form: Order }, stored: Ref<Order>) {
-  const follow = keepBySource(() => draft.form);
+  const follow = (field: string, from: unknown, to: unknown, start: unknown): void => followSource(draft.form, field, from, to, start);
   /** What the product calls its report fields, by the order's field. */
   const captions = reactive<Record<string, string>>({});
   const state = ref<'done' | 'loading' | 'failed'>('done');

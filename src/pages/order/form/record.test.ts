@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
+import { followSource } from '@/utils/follow-source';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
 import { changedOrder, newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
-import { keepBySource } from './sources';
 
 beforeEach(() => clearAllStorage());
 
@@ -101,8 +101,7 @@ test('what a condition hides is not stored, and what it showed goes with it', ()
 
 test('each source has its own value, and the source put back brings back what there was', () => {
   const form: Order = { ...loaded, actualPayMoney: 11 };
-  const follow = keepBySource(() => form);
-  const typed = (price: string, before: unknown) => (follow('actualPayMoney', before, price, price), form.actualPayMoney);
+  const typed = (price: string, before: unknown) => (followSource(form, 'actualPayMoney', before, price, price), form.actualPayMoney);
   expect([typed('12', 12.5), typed('100', '12'), typed('12.5', '100')]).toEqual(['12', '100', 11]);
 });
 

@@ -3,6 +3,7 @@ import ProductPicker from '@/components/choice/ProductPicker.vue';
 import type { FormCard } from '@/components/form/cards';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { sysUserDictCode } from '@/utils/dict';
+import { followSource } from '@/utils/follow-source';
 import { formatDateTime, isMissing } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
@@ -60,7 +61,7 @@ const assistants = (all: OptionSource): OptionSource =>
     return all.options.value.filter(({ value }) => value !== asText(getUserInfo()?.id));
   });
 
-export function basicCards({ stored, options, choices, skus, product, shippingAddresses, productPicked, follow }: OrderPage): readonly FormCard<Order>[] {
+export function basicCards({ stored, options, choices, skus, product, shippingAddresses, productPicked }: OrderPage): readonly FormCard<Order>[] {
   const custom = (prefix: string, hint: string, permission?: (key: string) => string): OrderRow[] =>
     [1, 2, 3, 4, 5].map((place) => {
       const key = `${prefix}${place}`;
@@ -81,7 +82,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
           permission: column('registerAccount'),
           shown: ({ registerAccount }) => isMissing(registerAccount),
           // Each has his own.
-          changed: ({ userId }, before) => follow('shippingAddressId', before, userId, ''),
+          changed: (order, before) => followSource(order, 'shippingAddressId', before, order.userId, ''),
         }),
       ],
       groups: [
@@ -128,7 +129,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
             amount('price', '金额', {
               required: true,
               check: (order) => (isMissing(order.price) && !isMissing(stored.value.price) ? '请填写金额' : undefined),
-              changed: ({ price }, before) => follow('actualPayMoney', before, price, price),
+              changed: (order, before) => followSource(order, 'actualPayMoney', before, order.price, order.price),
             }),
             ownAmount('taoGiftMoney', '淘礼金'),
             ownAmount('maxSettlePrice', '最大结算金额'),

@@ -1,5 +1,7 @@
 /** A product's quotas: in money, or in pieces where `limitType` is 1. */
 import { roundDecimal } from '@/utils/decimal';
+import { followSource } from '@/utils/follow-source';
+import { asText } from '@/utils/records';
 import type { ProductForm } from '../record';
 
 export const countsPieces = (form: ProductForm): boolean => Number(form.limitType) === 1;
@@ -10,24 +12,17 @@ const usedQuota = (form: ProductForm): number => numberOf(countsPieces(form) ? f
 
 const sumText = (sum: number): string => String(Math.max(0, roundDecimal(sum)));
 
+const leftOf = (form: ProductForm): string => sumText(numberOf(form.totalLimitMoney) - usedQuota(form));
+
 /** After the total was typed. */
 export function recalcLeftQuota(form: ProductForm): void {
-  form.leftLimitMoney = sumText(numberOf(form.totalLimitMoney) - usedQuota(form));
+  form.leftLimitMoney = leftOf(form);
 }
 
-interface Left {
-  readonly total: string;
-  readonly left: string;
-}
-const leftByType = new WeakMap<ProductForm, Map<unknown, Left>>();
-
-/** After another type was chosen: the total stays, the rest follows from it, and is what it was under the former type. */
+/** After another type was chosen: the total stays, and what is left of it follows from both. */
 export function followLimitType(form: ProductForm, typeBefore: unknown): void {
-  const lefts = leftByType.get(form) ?? new Map<unknown, Left>();
-  leftByType.set(form, lefts.set(typeBefore, { total: form.totalLimitMoney, left: form.leftLimitMoney }));
-  const former = lefts.get(form.limitType);
-  if (former?.total === form.totalLimitMoney) form.leftLimitMoney = former.left;
-  else if (form.totalLimitMoney !== '') recalcLeftQuota(form);
+  const { limitType, totalLimitMoney: total } = form;
+  if (total !== '') followSource(form, 'leftLimitMoney', `${asText(typeBefore)} ${total}`, `${limitType} ${total}`, leftOf(form));
 }
 
 /** After the rest was typed. */

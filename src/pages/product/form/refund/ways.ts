@@ -3,7 +3,6 @@ import { watch } from 'vue';
 import { refundWayWord } from '@/api/product-rules';
 import { keepWayNumbers, type Place } from '@/components/product/way-numbers';
 import type { ProductDraft } from '../save/draft';
-import { roleOf } from './role-values';
 
 export const wayUnits = {
   refundCalWay: { amounts: ['discount', 'peerDiscount', 'agentDiscount', 'terminalDiscount'], roles: 'roleDiscounts' },
@@ -12,9 +11,8 @@ export const wayUnits = {
 export type WayKey = keyof typeof wayUnits;
 export const wayKeys = Object.keys(wayUnits) as WayKey[];
 
-const amountPlaces = ({ form }: ProductDraft, key: WayKey) => wayUnits[key].amounts.map((field): Place => [field, form, field]);
-const rolePlaces = (draft: ProductDraft, key: WayKey) =>
-  (draft[wayUnits[key].roles] ?? []).map((entry): Place => [`role ${roleOf(entry)}`, entry, 'discount']);
+const amountPlaces = ({ form }: ProductDraft, key: WayKey) => wayUnits[key].amounts.map((field): Place => [form, field]);
+const rolePlaces = (draft: ProductDraft, key: WayKey) => (draft[wayUnits[key].roles] ?? []).map((entry): Place => [entry, 'discount']);
 
 /** Of a stored product: its numbers say something else than they did. */
 const hasNewMeaning = ({ form, before }: ProductDraft, key: WayKey): boolean =>
