@@ -445,6 +445,17 @@ test('what the orders lack is not filled in behind a save', async () => {
   await saved.release();
 });
 
+test('a save with no goods yet waits for what the orders lack', async () => {
+  const [parcel] = await expectedParcels();
+  const progress = holdReply('/quenta/qntOrderTrafficNo/trafficDetail');
+  open({ groupId: parcel!.groupId, preselect: '0', barcode: parcel!.barcode });
+  await progress.arrived;
+  await button('保存并继续').click();
+  await progress.release();
+  await expect.element(title('待扫描物流单号')).toBeVisible();
+  expect((await written())[0]!.items).toMatchObject([{ barcode: parcel!.barcode, schemeSnapshots: [{ schemeQty: expect.any(Number) }] }]);
+});
+
 test('what was counted for a parcel that another file holds is not left to the next', async () => {
   const [record] = await records({ goodsType: 1 });
   open({ groupId: record!.groupId, preselect: '0', barcode: 'YT9900000006' });

@@ -92,7 +92,8 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   async function write(): Promise<BatchScanResult | undefined> {
     const before = parcel.value;
     const barcode = currentNumber();
-    const sent = fixedLines(lines);
+    let sent = fixedLines(lines);
+    const isEmpty = () => contentOf(sent).details.length === 0;
     await waybill.lookedUp();
     const now = parcel.value;
     // What has just come is told by a question, or has replaced what was to be saved.
@@ -102,7 +103,12 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     if (!barcode) return stop(isBulk ? '请输入整车标识' : '请输入物流单号');
     if (isBulk && !now.owner?.id) return stop('请选择货主用户');
     if (!now.record && now.preview?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
-    if (!now.record && contentOf(sent).details.length === 0) return stop('请至少添加一个商品');
+    if (!now.record && isEmpty()) {
+      await waybill.filled();
+      if (parcel.value.barcode !== now.barcode) return undefined;
+      sent = fixedLines(lines);
+      if (isEmpty()) return stop('请至少添加一个商品');
+    }
     waybill.keepGoods();
 
     await storePictures(sent);

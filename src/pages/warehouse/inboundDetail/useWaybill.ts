@@ -48,6 +48,7 @@ export function askAloud(question: Question): Promise<boolean | undefined> {
 export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayFill, goods, photo }: Options) {
   const latest = useLatest();
   let lookup: Promise<void> = Promise.resolve();
+  let filling: Promise<void> | undefined;
 
   const target = (): Id => parcel.value.record?.otherFile?.id ?? fileId;
   const learn = (news: Partial<Parcel>): void => void (parcel.value = { ...parcel.value, ...news });
@@ -115,8 +116,7 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     } else if (!record && found.departmentDuplicate) {
       return offerOtherFile(barcode, found.duplicateLocation || '部门其它文件', isCurrent);
     }
-    await progressed;
-    if (isCurrent()) fillFromOrders();
+    await (filling = progressed.then(() => (isCurrent() ? fillFromOrders() : undefined)));
     return undefined;
   }
 
@@ -195,6 +195,8 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     target,
     /** Ends when what is asked for the number has come. */
     lookedUp: () => lookup,
+    /** Ends when what its orders lack has been filled in. */
+    filled: () => (mayFill ? filling : undefined),
     look,
     load,
     retry: (): Promise<Next> => (parcel.value.awaited ? load(parcel.value.awaited) : look()),
