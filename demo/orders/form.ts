@@ -62,7 +62,8 @@ const takes = new Map<Field, Take>([
 ]);
 
 /** Columns that are never empty. */
-const emptied: Partial<Record<Field, number>> = { price: 0, mcount: 1, afterSaleDeduction: 0, refundAdjustAmount: 0, customerServiceCashback: 0, salePrice: 0, taxRate: 0 };
+const zeros = new Set(names('price afterSaleDeduction refundAdjustAmount customerServiceCashback salePrice taxRate freightFee bossRecyclePrice platPrice'));
+const emptied = (field: Field): number | null => (field === 'mcount' ? 1 : zeros.has(field) ? 0 : null);
 
 /** What differs from the order as it was sent, or the name of a field whose value isn't taken. What the server works out itself is left alone. */
 function changesOf(order: Order, params: Params, data: DataSet): Partial<Order> | string {
@@ -72,7 +73,7 @@ function changesOf(order: Order, params: Params, data: DataSet): Partial<Order> 
     if (params[field] === undefined || text(params[field]) === text(record![field])) continue;
     const taken = take(params[field], data);
     if (taken === undefined) return field;
-    changes[field] = taken ?? emptied[field] ?? null;
+    changes[field] = taken ?? emptied(field);
   }
   return changes;
 }

@@ -243,6 +243,25 @@ test('an order gets the terms of its new product for its customer', async () => 
   expect(refundMoney).not.toBe(order.refundMoney);
 });
 
+test('the piece count of its specifications, and a freight that no field shows any more, go with their product', async () => {
+  const { mcount } = await openOrder('reportable');
+  const medium = page.getByRole('checkbox', { name: /M/ });
+  await expect.element(medium).toBeChecked();
+  await choose('德运全脂奶粉');
+  await tab('返款信息');
+  await expect.element(field('件数')).toHaveValue('');
+  await field('运费').fill('8');
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
+  await expect.element(medium).toBeChecked();
+  await tab('返款信息');
+  await expect.element(field('件数')).toHaveValue(String(mcount));
+  await expect.element(field('运费')).not.toBeInTheDocument();
+  await choose('海尔 10 公斤');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('reportable')).toMatchObject({ mcount: 1, freightFee: 0, skuText: '' });
+});
+
 test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed', async () => {
   const order = await openOrder('own');
   await field('金额').fill('1000');
