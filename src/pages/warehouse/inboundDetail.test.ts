@@ -280,6 +280,20 @@ test('a piece that was counted before its scheme was filled in counts once', asy
   await expect.element(pieces).toHaveTextContent(/×1$/);
 });
 
+test('goods are added from a list that shows the library, its schemes alone if asked for', async () => {
+  const [file] = await records({});
+  const [scheme] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 2 })).result!.records;
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
+  const list = page.getByRole('dialog', { name: '选择商品' });
+  await button('＋ 添加其他商品').click();
+  await list.getByRole('radio', { name: '方案' }).click();
+  await expect.element(list.getByRole('option', { name: '单品' }).first()).not.toBeInTheDocument();
+  await list.getByRole('option', { name: scheme!.barcode }).click();
+  await expect.element(page.getByRole('article', { name: scheme!.goodsName }).getByRole('textbox', { name: '组数' })).toHaveValue('1');
+  await button('＋ 添加其他商品').click();
+  await expect.element(list.getByRole('radio', { name: '方案' })).toBeChecked();
+});
+
 test('a piece that is looked up when counting is closed is heard as not counted', async () => {
   const [file] = await records({});
   const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;

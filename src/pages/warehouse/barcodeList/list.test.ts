@@ -30,7 +30,6 @@ test('the drawer changes nothing until "确定"; what it chose goes as the serve
   await dialog.getByRole('textbox', { name: '文件夹' }).fill('  ');
   await dialog.getByRole('textbox', { name: '物流单号' }).fill('sf1 \n sf2\n');
   await dialog.getByRole('button', { name: /^入库人/ }).click();
-  await page.getByPlaceholder('搜索姓名或账号').fill('佳宁');
   await page.getByRole('option', { name: /刘佳宁/ }).click();
   await dialog.getByRole('radio', { name: '已匹配' }).click();
   await dialog.getByRole('button', { name: '确定' }).click();

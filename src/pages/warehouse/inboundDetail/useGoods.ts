@@ -38,6 +38,9 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
   /** Changes with the parcel: goods that come late belong to the lines that asked for them. */
   const generation = ref(0);
 
+  /** 1 single goods, 2 schemes, 0 both. */
+  const pickedType = ref(0);
+
   async function add(goods: PreselectedGoods, { quantity = 0, autoMatchScheme = false }: Adding = {}): Promise<void> {
     const own = generation.value;
     const entry = await completeScheme(goods);
@@ -100,10 +103,9 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
     },
     async pick(): Promise<void> {
       const own = generation.value;
-      const found = await dialogs.open(() => import('@/components/warehouse/GoodsPicker.vue'), { library: true, withComponents: true });
+      const found = await dialogs.open(() => import('./GoodsDialog.vue'), { type: pickedType });
       if (!found || own !== generation.value) return;
-      const { id, barcode, goodsName, goodsType, schemeItems } = found;
-      await add(preselect({ id: id ?? '', barcode, goodsName, goodsType, schemeItems: [...schemeItems] })).catch(tellFailure);
+      await add(preselect({ ...found, id: found.goodsId ?? found.id })).catch(tellFailure);
     },
     async scan(): Promise<void> {
       const own = generation.value;
