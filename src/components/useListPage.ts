@@ -19,6 +19,7 @@ import type { Id } from '@/api/values';
 import { useDialogs, type Dialogs } from '@/composables/useDialogs';
 import type { OptionSource } from '@/composables/useOptions';
 import { isSameQuery, usePagedList } from '@/composables/usePagedList';
+import { usePlaces } from '@/composables/usePlaces';
 import { useSelection, type SelectionOptions } from '@/composables/useSelection';
 import { toast } from '@/platform/notices';
 import { inBackground, loadAgain } from '@/utils/request';
@@ -115,6 +116,8 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     outdated: computed(() => pages.outdated.value || filterChanged.value),
   };
 
+  const places = usePlaces(list.rows);
+
   if (searchField) {
     const { values, resets } = filter!;
     watch([() => values[searchField], resets], ([value]) => (line.keyword = String(value ?? '')), { flush: 'sync', immediate: true });
@@ -154,11 +157,21 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   /** What was searched for again, with nothing selected: after an action that has changed rows. */
   function reload(anew = false): Promise<boolean> {
     selection.clear();
+    places.clear();
     return load(anew);
   }
 
   /** The same with all that is ticked, which stays so as long as the list has it: whenever the page shows again, and after a lost reply. */
-  const refresh = (): Promise<boolean> => load(false);
+  function refresh(): Promise<boolean> {
+    places.clear();
+    return load(false);
+  }
+
+  /** The same after what rows' own buttons have done. Where one has left the list, nothing moves into its place: see `usePlaces`. */
+  function settle(...ids: readonly Id[]): void {
+    ids.forEach(places.keep);
+    void load(false);
+  }
 
   /** Whether the search line can be searched for; else the user is told why not. */
   function requireLine(): boolean {
@@ -174,6 +187,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     /** Only pages that give one read it. */
     filter: filter as Filter,
     list,
+    places,
     filterChanged,
     selection,
     dialogs: options.dialogs ?? useDialogs(),
@@ -199,10 +213,11 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     },
     reload: () => reload(),
     refresh,
+    settle,
     /** After a change without a reply: shows what stands. */
     doubt(ids: readonly Id[]): void {
       for (const id of ids) doubtful.add(String(id));
-      void refresh();
+      settle(...ids);
     },
     /** Before a dialog that writes the whole row back: over an old one it would undo what was saved. */
     requireKnown(id: Id): boolean {
@@ -216,7 +231,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
 }
 
 /** What `ListPage` and the actions of lists need of a page. */
-export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'filterChanged' | 'selection' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
+export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'places' | 'filterChanged' | 'selection' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
   readonly filter?: Filter;
   readonly reload: () => Promise<unknown>;
 };

@@ -14,6 +14,8 @@ export interface ActionOptions<Args extends unknown[], Result> {
   added?: (...args: NoInfer<Args>) => Promise<string | undefined>;
   /** Asked first, where it gives one; refused, nothing is sent. */
   question?: (...args: NoInfer<Args>) => Question | undefined;
+  /** The record that it is about, one of many: named before each outcome, when the user may have gone on to the next one. */
+  subject?: (...args: NoInfer<Args>) => string | undefined;
   /** Throws `NotSent` where it finds, while it prepares the call, that nothing can be sent. */
   call: (...args: Args) => Promise<ResponseEnvelope<Result>>;
   /** Told on success, with the success icon; absent: nothing is told. */
@@ -70,6 +72,8 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
   async function run(...args: Args): Promise<boolean> {
     if (running || !requirePermission(options.permission)) return false;
     running = true;
+    const subject = options.subject?.(...args);
+    const named = (text: string): string => (subject ? `${subject}：${text}` : text);
     try {
       let error = options.check?.(...args);
       if (error instanceof Promise) {
@@ -88,23 +92,23 @@ export function useAction<Args extends unknown[], Result = unknown>(options: Act
         reply = await options.call(...args);
       } catch (error) {
         if (error instanceof NotSent) {
-          if (error.message) tellFailure(error.message);
+          if (error.message) tellFailure(named(error.message));
           return false;
         }
         const text = (options.failedByServer && (error as { message?: string }).message) || (failed ?? '请求失败');
-        if (text) tellFailure(serverAnswers.value ? text : withDoubt(text));
+        if (text) tellFailure(named(serverAnswers.value ? text : withDoubt(text)));
         lost.value = true;
         options.lost?.(...args);
         options.refresh?.(...args);
         return false;
       }
       if (!reply.success) {
-        tellFailure(reply.message || refused);
+        tellFailure(named(reply.message || refused));
         return false;
       }
       lost.value = false;
       const text = (options.doneByServer && reply.message) || options.done;
-      if (text) toast(text, { icon: options.doneIcon ?? 'success', duration: options.doneDuration });
+      if (text) toast(named(text), { icon: options.doneIcon ?? 'success', duration: options.doneDuration });
       await options.after?.(reply, ...args);
       options.refresh?.(...args);
       return true;

@@ -49,6 +49,26 @@ test('a new employee signs in, is frozen with the roles kept, deleted and restor
   await expect.element(page.getByText('暂无已删除员工')).toBeVisible();
 });
 
+test('whoever taps down the rows meets one after the other: a restored one keeps its place until the list is asked for', async () => {
+  await open();
+  for (const name of ['杨舒淇', '韩磊']) {
+    await button('删除', card(name)).click();
+    await expect.element(page.getByText(`确认删除员工「${name}」？`)).toBeVisible();
+    await confirm('确认删除').click();
+    await expect.element(card(name)).not.toBeInTheDocument();
+  }
+  await button('已删除').click();
+  const next = card('韩磊');
+  await expect.element(next).toBeVisible();
+  const { top } = next.element().getBoundingClientRect();
+  await button('恢复', card('杨舒淇')).click();
+  await expect.element(page.getByText('杨舒淇：恢复成功')).toBeVisible();
+  await expect.element(card('杨舒淇')).not.toBeInTheDocument();
+  expect(next.element().getBoundingClientRect().top).toBe(top);
+  await button('查询').first().click();
+  await expect.poll(() => next.element().getBoundingClientRect().top).toBeLessThan(top);
+});
+
 test('a freeze after a reload that failed starts from what was saved, not from the old card', async () => {
   await open();
   const zhao = card('赵一鸣');

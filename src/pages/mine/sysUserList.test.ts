@@ -183,6 +183,7 @@ test('deleted accounts wait in the bin: one comes back, one is gone for good', a
   const bin = dialog('用户回收站');
   const row = (name: string) => bin.getByRole('listitem', { name });
   await button('彻底删除', row('唐志远')).click();
+  await expect.element(page.getByText('确定彻底删除用户「唐志远」？该操作不可恢复！')).toBeVisible();
   await confirm('彻底删除');
   await expect.element(row('唐志远')).not.toBeInTheDocument();
   await button('全选', bin).click();

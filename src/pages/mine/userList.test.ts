@@ -166,7 +166,7 @@ test('one card: state and bindings change in place, a refusal changes nothing, a
   await expect.element(button('禁用', card(2))).toBeVisible();
 
   await button('公众号 解绑', card(2)).click();
-  await expect.element(page.getByText('确定解绑该用户的公众号微信？')).toBeVisible();
+  await expect.element(page.getByText(/^确定解绑用户「.+」的公众号微信？/)).toBeVisible();
   await confirm('确认解绑');
   // The nickname came from there.
   await expect.element(page.getByRole('article', { name: 'wx_99u', exact: true })).toHaveTextContent('公众号未绑定');

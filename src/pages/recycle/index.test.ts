@@ -37,7 +37,7 @@ test.each([
 
   const reply = holdReply(`${root}/recover`);
   await button('恢复', cards.first()).click();
-  await expect.element(page.getByText(new RegExp(`^确定将选中的 1 .${label}恢复到${label}列表吗？$`))).toBeVisible();
+  await expect.element(page.getByText(`确定将${label}「${name}」恢复到${label}列表吗？`)).toBeVisible();
   await button('恢复', page.getByRole('alertdialog')).dblClick();
   await reply.release();
   await expect.element(page.getByRole('article', { name, exact: true })).not.toBeInTheDocument();

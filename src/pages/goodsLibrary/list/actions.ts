@@ -46,6 +46,7 @@ export const tools: readonly ListTool<GoodsLibrary>[] = [
 ];
 
 const deleteItem = useAction({
+  subject: (_, { goodsName, barcode }) => goodsName || barcode,
   permission: mayDelete,
   question: (_, { goodsName, barcode, id }) => ({
     title: '删除商品',
@@ -58,7 +59,7 @@ const deleteItem = useAction({
   doneByServer: true,
   refused: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<GoodsLibrary, GoodsLibraryItem>[] = [

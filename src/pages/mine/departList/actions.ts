@@ -63,11 +63,12 @@ export const tools: readonly ListTool<DepartList>[] = [
 ];
 
 const remove = useAction({
+  subject: (_, { departName }) => departName,
   question: (_, { departName = '' }) => ({ title: '确认删除', content: `确定删除部门「${departName}」以及子节点数据吗？`, danger: true }),
   call: (_: DepartList, { id }: SysDepart) => deleteDepart(id),
   done: '删除成功',
   refused: '删除失败',
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<DepartList, SysDepart>[] = [

@@ -31,6 +31,8 @@ export const tools: readonly ListTool<EmployeeList>[] = [
   { label: '返回员工列表', shown: ({ deleted }) => deleted.value, run: ({ switchList }) => switchList() },
 ];
 
+const nameOf = ({ realname, account }: Employee): string => realname || account || '-';
+
 type Change = Omit<ActionOptions<[EmployeeList, Employee], unknown>, 'doneByServer' | 'doneIcon'>;
 
 const changes: ReturnType<typeof useAction>['busy'][] = [];
@@ -38,6 +40,7 @@ const changes: ReturnType<typeof useAction>['busy'][] = [];
 /** What a card's button does at once. One at a time, whichever card it is on; the server's own words come first. */
 function employeeChange({ check, ...options }: Change) {
   const { busy, run } = useAction<[EmployeeList, Employee]>({
+    subject: (_, employee) => nameOf(employee),
     check: (page, employee) => refusal() ?? (changes.some(({ value }) => value) ? '' : check?.(page, employee)),
     doneByServer: true,
     doneIcon: 'none',
@@ -55,7 +58,7 @@ const statusActions = [
 ].map(({ verb, from, status, content }): RecordAction<EmployeeList, Employee> => {
   const run = employeeChange({
     check: ({ requireKnown }, { id }) => (requireKnown(id) ? undefined : ''),
-    question: () => ({ title: `确认${verb}该员工？`, content }),
+    question: (_, employee) => ({ title: `确认${verb}员工「${nameOf(employee)}」？`, content }),
     async call(_, employee) {
       const { id, realname, roleIds } = await currentRecord(() => getEmployee(employee));
       return saveEmployee({ id, realname, status, roleIds });
@@ -64,18 +67,18 @@ const statusActions = [
     refused: `${verb}失败`,
     failed: `${verb}失败`,
     lost: ({ doubt }, { id }) => doubt([id]),
-    after(_, { list, refresh }, { id }) {
+    after(_, { list, settle }, { id }) {
       // The next change starts from the card, also when the list does not come again.
       list.patch(id, { status });
-      void refresh();
+      settle(id);
     },
   });
   return { label: verb, shown: (employee, { deleted }) => !deleted.value && isNormal(employee) === from, run };
 });
 
 const remove = employeeChange({
-  question: () => ({
-    title: '确认删除该员工？',
+  question: (_, employee) => ({
+    title: `确认删除员工「${nameOf(employee)}」？`,
     content: '删除后可在「已删除」列表中恢复；删除期间该员工无法登录。',
     confirmText: '确认删除',
     danger: true,
@@ -84,7 +87,7 @@ const remove = employeeChange({
   done: '已删除',
   refused: '删除失败',
   failed: '删除失败',
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 const restore = employeeChange({
@@ -92,7 +95,7 @@ const restore = employeeChange({
   done: '恢复成功',
   refused: '恢复失败',
   failed: '恢复失败',
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<EmployeeList, Employee>[] = [

@@ -33,12 +33,13 @@ export const tools: readonly ListTool<AddressList>[] = [
 const remove = useAction({
   permission: manageAddresses,
   check: (_, address) => (isBound(address) ? '已绑定订单，不允许删除' : undefined),
-  question: () => ({ title: '确认删除', content: '确定删除该地址？', danger: true }),
+  subject: (_, { bossName }) => bossName,
+  question: (_, { bossName, fullAddressText }) => ({ title: '确认删除', content: `确定删除${bossName ? `「${bossName}」的` : ''}地址？\n${fullAddressText ?? ''}`, danger: true }),
   call: (_: AddressList, { id }: ForwardingAddress) => deleteForwardingAddress(id),
   done: '已删除',
   refused: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<AddressList, ForwardingAddress>[] = [

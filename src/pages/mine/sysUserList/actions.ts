@@ -50,7 +50,11 @@ interface StatusChange {
   readonly ids: readonly Id[];
   readonly status: Status;
   readonly question: Question;
+  /** Of a single one. */
+  readonly subject?: string;
 }
+
+const nameOf = ({ realname, username }: SysUser): string => realname || username || '-';
 
 const setStatus = useAction({
   check({ list }, { ids }) {
@@ -58,16 +62,17 @@ const setStatus = useAction({
     const hasAdmin = list.rows.value.some(({ id, username }) => username === 'admin' && texts.has(String(id)));
     return hasAdmin ? '管理员账号不允许此操作' : undefined;
   },
+  subject: (_, { subject }) => subject,
   question: (_, { question }) => question,
   call: (_: SysUserList, { ids, status }: StatusChange) => setSysUsersStatus(ids, status),
   done: '操作成功',
   doneByServer: true,
   lost: ({ doubt }, { ids }) => doubt(ids),
-  after(_, { list, selection, refresh }, { ids, status }) {
+  after(_, { list, selection, settle }, { ids, status }) {
     // As with an edit: an account frozen just now must not thaw with the next one.
     for (const id of ids) list.patch(id, { status, status_dictText: '' });
     selection.end();
-    void refresh();
+    settle(...ids);
   },
 });
 
@@ -76,16 +81,17 @@ const nextStatus = ({ status }: SysUser): Status => (String(status) === '1' ? 2 
 function toggleSysUserFrozen(page: SysUserList, user: SysUser): Promise<boolean> {
   const status = nextStatus(user);
   const question = { title: '确认操作', content: `确定${verbs[status]}账号「${user.username}」？` };
-  return setStatus.run(page, { ids: [user.id], status, question });
+  return setStatus.run(page, { ids: [user.id], status, question, subject: nameOf(user) });
 }
 
 const remove = useAction({
+  subject: (_, user) => nameOf(user),
   question: (_, { username }) => ({ title: '确认删除', content: `确定删除账号「${username}」？（删除后进入回收站，可还原）`, danger: true }),
   call: (_: SysUserList, { id }: SysUser) => deleteSysUser(id),
   done: '删除成功',
   doneByServer: true,
   refused: '删除失败',
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<SysUserList, SysUser>[] = [

@@ -74,6 +74,7 @@ function sort(page: UpperConfigList, { id, upperName, sortOrder }: UpperConfig):
 }
 
 const remove = useAction({
+  subject: (_, { upperName }) => upperName,
   permission: edit,
   question: (_: UpperConfigList, { upperName }: UpperConfig) => ({ title: '确认删除', content: `确定删除 ${upperName || '该配置'} 吗？`, danger: true }),
   call: (_: UpperConfigList, { id }: UpperConfig) => deleteUpperConfig(id),
@@ -81,7 +82,7 @@ const remove = useAction({
   refused: '删除失败',
   failed: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<UpperConfigList, UpperConfig>[] = [

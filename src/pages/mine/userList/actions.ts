@@ -59,13 +59,14 @@ type CardChange = Pick<ActionOptions<[CustomerList, CustomerUser], unknown>, 'qu
 const cardChange = ({ after, ...change }: CardChange) =>
   useAction<[CustomerList, CustomerUser]>({
     ...change,
+    subject: (_, customer) => displayName(customer),
     permission: manageCustomers,
-    lost: (page) => void page.refresh(),
+    lost: (page, { id }) => page.settle(id),
     after: (_, page, customer) => void after(page, customer),
   }).run;
 
 export const toggleState = cardChange({
-  question: (_, customer) => ({ title: '确认操作', content: `确定${stateWord(otherState(customer))}该用户？` }),
+  question: (_, customer) => ({ title: '确认操作', content: `确定${stateWord(otherState(customer))}用户「${displayName(customer)}」？` }),
   call: (_, customer) => setState([customer.id], otherState(customer)),
   done: '操作成功',
   refused: '操作失败',
@@ -82,10 +83,10 @@ const bindings = {
 
 const unbindOf = (type: keyof typeof bindings) =>
   cardChange({
-    question: () => ({
+    question: (_, customer) => ({
       title: '确认解绑',
       content: [
-        `确定解绑该用户的${bindings[type].name}微信？`,
+        `确定解绑用户「${displayName(customer)}」的${bindings[type].name}微信？`,
         '1. 解绑后客户将无法自动登录微信H5/小程序',
         '2. 如需再次绑定，让客户到报单的“我的”页面重新绑定',
       ].join('\n'),
@@ -98,14 +99,15 @@ const unbindOf = (type: keyof typeof bindings) =>
 export const unbind = { official: unbindOf('official'), mini: unbindOf('mini') };
 
 const remove = useAction({
+  subject: (_, customer) => displayName(customer),
   permission: manageCustomers,
-  question: (_, { account }) => ({ title: '确认删除', content: `确定删除用户 ${account ?? ''}？`, danger: true }),
+  question: (_, customer) => ({ title: '确认删除', content: `确定删除用户 ${customer.account || displayName(customer)}？`, danger: true }),
   call: (_: CustomerList, { id }: CustomerUser) => apiDelete(`${customerUserApi}/delete`, { id }),
   done: '删除成功',
   refused: '删除失败',
-  refresh({ selection, refresh }, { id }) {
+  refresh({ selection, settle }, { id }) {
     selection.drop(id);
-    void refresh();
+    settle(id);
   },
 });
 

@@ -26,7 +26,7 @@ export const bankCards: EntryKind = {
     `${formatText(realName)} / ${formatText(bankName)}`,
     `${formatText(bankCardNumber)} ${formatText(bankBranchName)}`,
   ],
-  deleteQuestion: () => '确定删除该银行卡？',
+  deleteQuestion: ({ realName, bankCardNumber }) => `确定删除银行卡 ${formatText(realName)} / ${formatText(bankCardNumber)}？`,
   keepsDeleted: true,
   isComplete: ({ realName, bankCardNumber }) => Boolean(realName && bankCardNumber),
   incomplete: '请填写姓名和卡号',

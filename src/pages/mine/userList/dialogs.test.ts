@@ -121,6 +121,8 @@ test('visible products: several are added one after another, each once, and take
   await button('搜索', form).click();
   const offers = form.getByRole('list', { name: '添加产品' }).getByRole('listitem');
   await expect.element(offers.first()).toHaveTextContent('电动牙刷');
+  const offerTop = () => offers.nth(1).element().getBoundingClientRect().top;
+  const before = offerTop();
   const reply = holdReply(`${api}/add`);
   await offers.nth(0).getByRole('button').dblClick();
   await offers.nth(1).getByRole('button').click();
@@ -130,12 +132,15 @@ test('visible products: several are added one after another, each once, and take
   expect(added.map(({ userId, productIds }) => [userId, productIds.length])).toEqual([['2', 1], ['2', 1]]);
   expect(added[0]!.productIds).not.toEqual(added[1]!.productIds);
 
-  await offers.nth(1).getByRole('button').click();
-  await expect.element(page.getByText('该产品已对用户可见')).toBeVisible();
-  const kept = visible.nth(1).element().textContent;
+  await expect.element(offers.nth(1)).toHaveTextContent('已添加');
+  expect(offerTop()).toBe(before);
+  const kept = visible.nth(1).element() as HTMLElement;
+  const { offsetTop } = kept;
   await visible.nth(0).getByRole('button').click();
   await expect.element(visible.nth(1)).not.toBeInTheDocument();
-  expect(visible.nth(0).element().textContent).toBe(kept);
+  expect(visible.nth(0).element()).toBe(kept);
+  expect(kept.offsetTop).toBe(offsetTop);
+  await expect.element(offers.nth(0).getByRole('button')).toBeVisible();
 });
 
 test('a refused password stays to be changed; blanks are none', async () => {

@@ -1,7 +1,7 @@
 /** What can be done with deleted records. */
 import type { Order } from '@/api/order';
 import type { Id } from '@/api/values';
-import { showOutcome, showsOutcome, withTarget } from '@/components/batch/actions';
+import { showOutcome, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import { orderChangeLog } from '@/components/order/change-log';
 import type { RecordAction } from '@/components/record/actions';
@@ -21,11 +21,12 @@ export const mayRestore = ({ kind }: RecycleTab): boolean => kind !== 'user' || 
 /** Customers stay: their orders and bills go on naming them. */
 export const mayPurge = ({ kind }: RecycleTab): boolean => kind !== 'user' && hasPermission(purgeRight);
 
-const restore = useAction<[RecycleTab, readonly Id[]]>({
-  check: (_, ids) => (ids.length > 0 ? undefined : '请先选择要恢复的数据'),
-  question: ({ texts: { label, unit } }, ids) => ({
+/** `record` is one whose own button was tapped. */
+const restore = useAction<[RecycleTab, readonly Id[], RecycledRecord | undefined]>({
+  subject: ({ nameOf }, _, record) => record && nameOf(record),
+  question: ({ texts: { label, unit }, nameOf }, ids, record) => ({
     title: `恢复${label}`,
-    content: `确定将选中的 ${ids.length} ${unit}${label}恢复到${label}列表吗？`,
+    content: `确定将${record ? `${label}「${nameOf(record)}」` : `选中的 ${ids.length} ${unit}${label}`}恢复到${label}列表吗？`,
     confirmText: '恢复',
   }),
   call: ({ kind }, ids) => apiPost(`${recycleApi[kind]}/recover`, ids.map(String)),
@@ -33,18 +34,24 @@ const restore = useAction<[RecycleTab, readonly Id[]]>({
   doneByServer: true,
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
-  ...showsOutcome,
+  lost: (tab, _, record) => void (record ? tab.settle(record.id) : tab.refresh()),
+  after: (_, tab, __, record) => void (record ? tab.settle(record.id) : tab.reload()),
 });
 
-export function restoreRecycled(tab: RecycleTab, ids: readonly Id[] = tab.selection.ids.value): void {
-  if (requirePermission(restoreRight(tab))) void restore.run(tab, ids);
+export function restoreRecycled(tab: RecycleTab, record?: RecycledRecord): void {
+  if (!requirePermission(restoreRight(tab))) return;
+  const ids = record ? [record.id] : tab.selection.ids.value;
+  if (ids.length === 0) toast('请先选择要恢复的数据');
+  else void restore.run(tab, ids, record);
 }
 
 export async function openPurgeDialog(tab: RecycleTab): Promise<void> {
   if (!requirePermission([purgeRight, '彻底删除'])) return;
   const ids = tab.selection.ids.value;
   if (ids.length === 0) return toast('请先选择要删除的数据');
-  showOutcome(tab, await tab.dialogs.open(() => import('./PurgeDialog.vue'), { kind: tab.kind, ids }));
+  const [first] = tab.selection.loaded.value;
+  const subtitle = first && ids.length === 1 ? tab.nameOf(first) : undefined;
+  showOutcome(tab, await tab.dialogs.open(() => import('./PurgeDialog.vue'), { kind: tab.kind, ids, subtitle }));
 }
 
 /** Titles with the columns that they need. */
@@ -101,6 +108,6 @@ function openOrderChangeLog({ dialogs }: RecycleTab, record: RecycledRecord): vo
 }
 
 export const cardActions: readonly RecordAction<RecycleTab, RecycledRecord>[] = [
-  { label: '恢复', shown: (_, tab) => mayRestore(tab), run: (tab, { id }) => restoreRecycled(tab, [id]) },
+  { label: '恢复', shown: (_, tab) => mayRestore(tab), run: restoreRecycled },
   { label: '变更轨迹', permission: 'order:changeAuditLog', shown: (_, { kind }) => kind === 'order', run: openOrderChangeLog },
 ];

@@ -10,14 +10,22 @@ import { useListPage } from '@/components/useListPage';
 import { useDialogs, type Dialogs } from '@/composables/useDialogs';
 import { belowTotal, fullPage } from '@/composables/usePagedList';
 import { toast } from '@/platform/notices';
+import { formatText } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { apiGet, apiPost, type CallOptions, type ListReply } from '@/utils/request';
-import { recycleFilterFields, recycleFilterLayout, recycleKeywordQuery } from './filter';
+import { canSee, recycleFilterFields, recycleFilterLayout, recycleKeywordQuery } from './filter';
 import { recycleKinds, recycleTabTexts, type RecycleKind } from './texts';
 
 export type RecycledRecord = Order | Product | CustomerUser;
 
 export const recycleApi = { order: orderApi, product: productApi, user: customerUserApi } as const;
+
+/** What a record is called on its card and wherever it is spoken of. */
+const recycledName = {
+  order: ({ orderNo }: Order) => formatText(orderNo),
+  product: ({ name }: Product) => (canSee('product', 'name') ? formatText(name) : '已删除产品'),
+  user: ({ account, id }: CustomerUser) => (canSee('user', 'account') ? account || '账号未填写' : `用户 #${id}`),
+} as Readonly<Record<RecycleKind, (record: RecycledRecord) => string>>;
 
 /** The page says itself that it loads. */
 const uncovered: CallOptions = { loading: false };
@@ -65,12 +73,14 @@ function createTab(kind: RecycleKind, fields: readonly FilterField[], current: R
     ...page,
     kind,
     texts: recycleTabTexts[kind],
+    nameOf: recycledName[kind],
     layout: recycleFilterLayout(kind),
     /** Page 1 again with nothing selected, unless the user has gone on to another kind: it loads when they come back. */
     async reload(): Promise<void> {
       if (current.value === kind) await page.reload();
       else page.selection.clear();
     },
+    settle: (id: Id): void => void (current.value === kind && page.settle(id)),
     /** The user goes on to another kind. */
     leave(): void {
       page.list.cancel();

@@ -60,12 +60,13 @@ const formFor = <Values extends object>(
 });
 
 const remove = useAction({
+  subject: (_, { orderNo }) => orderNo,
   question: (_, { orderNo }) => ({ title: '确认删除', content: `确定删除订单 ${orderNo ?? ''} 吗？`, danger: true }),
   call: (_: Ledger, { id }: ForwardingOrder) => changeForwardingOrders('batchDelete', { ids: [id] }),
   done: '删除成功',
   refused: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [

@@ -40,12 +40,13 @@ export const tools: readonly ListTool<ForwardingCatalogue>[] = [
 ];
 
 const remove = useAction({
+  subject: (_, { goodsName, barcode }) => goodsName || barcode,
   question: (_, { goodsName, barcode }) => ({ title: '确认删除', content: `确定删除商品「${goodsName || barcode}」吗？`, danger: true }),
   call: (_: ForwardingCatalogue, { id }: ForwardingProduct) => deleteForwardingProduct(id),
   done: '删除成功',
   refused: '删除失败',
   after: (_, { selection }, { id }) => selection.drop(id),
-  refresh: ({ refresh }) => refresh(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<ForwardingCatalogue, ForwardingProduct>[] = [

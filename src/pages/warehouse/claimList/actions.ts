@@ -13,7 +13,8 @@ const isIgnored = ({ claimStatus }: LogisticsClaim): boolean => Number(claimStat
 /** The claim whose parcels are looked for again; one at a time. */
 const retried = ref<LogisticsClaim['id']>();
 const retry = useAction({
-  question: () => ({ title: '补绑入库', content: '按归一化单号重新查找入库条码，把包裹绑定到该认领人；仅「待入库」可用。' }),
+  subject: (_, { trafficNo }) => trafficNo,
+  question: (_, { trafficNo = '' }) => ({ title: `补绑入库 ${trafficNo}`, content: '按归一化单号重新查找入库条码，把包裹绑定到该认领人；仅「待入库」可用。' }),
   call: (_: ClaimList, { id }: LogisticsClaim) => {
     retried.value = id;
     return retryClaimBinding(id).finally(() => (retried.value = undefined));

@@ -35,7 +35,8 @@ export function auditTicked(page: BillList): void {
 
 const cancel = useAction({
   permission: mayCancel,
-  question: () => ({ title: '确认作废', content: '作废后确认记录会释放回「未生成」，已打款的不能作废，确定作废？', danger: true }),
+  subject: (_, { billNo }) => billNo,
+  question: (_, { billNo = '' }) => ({ title: `确认作废 ${billNo}`, content: '作废后确认记录会释放回「未生成」，已打款的不能作废，确定作废？', danger: true }),
   call: (_: BillList, { id }: SettleBill) => moveBill('cancel', { id }),
   done: '已作废',
   doneByServer: true,

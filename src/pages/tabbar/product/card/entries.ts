@@ -29,7 +29,7 @@ export const brushAddresses: EntryKind = {
     formatText(entry.address),
     String(entry.hasUsed_dictText || (entry.userId ? '已使用' : '未使用')),
   ],
-  deleteQuestion: () => '确定删除该刷货地址？',
+  deleteQuestion: ({ address }) => `确定删除刷货地址“${formatText(address)}”？`,
   isComplete: ({ address }) => Boolean(address),
   incomplete: '请输入刷货地址',
 };

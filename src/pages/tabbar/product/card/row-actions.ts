@@ -30,7 +30,7 @@ export const copyProduct = useAction({
 });
 
 export const syncUpperOrderStatus = useAction({
-  question: () => ({ title: '同步上级订单状态', content: '确定同步该产品的上级订单状态？' }),
+  question: (_, product) => ({ title: '同步上级订单状态', content: `确定同步产品“${nameOf(product) || product.id}”的上级订单状态？` }),
   call: (_: ProductTab, { id }: Product) =>
     apiPost(`${productApi}/syncUpperProductOrderStatusByCheck`, { productId: id }),
   done: '同步成功',

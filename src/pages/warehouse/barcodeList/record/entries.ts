@@ -55,11 +55,17 @@ export const renumberOne: CardAction = {
 
 export const copyNumber: CardAction = { label: '复制', run: (_, { barcode }) => copyText(barcode ?? '', '已复制', 'none') };
 
+/** A single one is named. */
+function textOf({ list }: BarcodeList, ids: readonly Id[]): string {
+  const record = ids.length === 1 && list.rows.value.find(({ id }) => String(id) === String(ids[0]));
+  return record ? `物流单 ${record.barcode}` : `选中的 ${ids.length} 条物流单`;
+}
+
 const deletion = useAction<[BarcodeList, readonly Id[]]>({
   permission: deleteRight,
-  question: (_, ids) => ({
+  question: (page, ids) => ({
     title: '确认删除',
-    content: `确认删除选中的 ${ids.length} 条物流单？\n对应入库明细会一并删除，已匹配的到货记录会被清除并重算订单签收状态。\n删除后可在「已删除」里恢复。`,
+    content: `确认删除${textOf(page, ids)}？\n对应入库明细会一并删除，已匹配的到货记录会被清除并重算订单签收状态。\n删除后可在「已删除」里恢复。`,
     danger: true,
   }),
   call: (_, ids) => deleteBarcodes(ids),
