@@ -251,10 +251,11 @@ test('of equal pieces in quick succession, each one that is not counted is heard
   const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
   open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
   await button('扫69码计数').click();
+  const heard = listen();
   await scan(goods!.barcode!);
   const counted = page.getByRole('list', { name: '已计数' });
   await expect.element(counted.getByText('×1')).toBeVisible();
-  const heard = listen();
+  await expect.poll(heard).toEqual(['count-ok']);
   stopClock();
   await passTime(600);
   for (let time = performance.now() + 600, pieces = 0; pieces < 10; pieces++, time += 400) {
@@ -262,7 +263,7 @@ test('of equal pieces in quick succession, each one that is not counted is heard
     await passTime(400);
   }
   await expect.element(counted.getByText('×6')).toBeVisible();
-  await expect.poll(heard).toEqual(Array.from({ length: 10 }, (_, piece) => (piece % 2 ? 'count-bad' : 'count-ok')));
+  await expect.poll(heard).toEqual(Array.from({ length: 11 }, (_, piece) => (piece === 0 || piece % 2 ? 'count-ok' : 'count-bad')));
 });
 
 test('a piece that was counted before its scheme was filled in counts once', async () => {
