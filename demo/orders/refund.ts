@@ -38,7 +38,7 @@ export const refundArea = newArea()
       hasConfirmRefund: oneOf('0', '1'),
       auditRefundPayWay: string,
       auditActionDate: time,
-      refundNote: string,
+      refundNote: maybe(string),
       recordCount: number,
       userBankInfos: list,
     }),
@@ -59,7 +59,10 @@ export const refundArea = newArea()
         status,
         '返款审核',
         { reason: text(params.note), actionDate: pays ? text(params.auditActionDate) : '', payWay: Number(params.auditRefundPayWay) },
-        { estimatePaymentTime: params.estimatePaymentTime ? `${text(params.estimatePaymentTime)} 00:00:00` : '', refundNote: pays ? text(params.refundNote) : '' },
+        {
+          estimatePaymentTime: params.estimatePaymentTime ? `${text(params.estimatePaymentTime)} 00:00:00` : '',
+          ...(pays && given(params, ['refundNote'])),
+        },
       );
       return ok(null, '审核完成');
     },

@@ -1,6 +1,6 @@
 /** Refunds, of one order or of many, are passed or refused; passed ones are paid later, or confirmed as paid at once. */
 import type { Id } from '@/api/values';
-import type { FormRow } from '@/components/form/rows';
+import { filledIn, type FormRow } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
 import { currentDateTimeText, today } from '@/utils/format';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
@@ -47,7 +47,7 @@ export function auditBody(ids: readonly Id[], audit: RefundAudit) {
     hasConfirmRefund: isPaid(audit) ? '1' : '0',
     auditRefundPayWay: payWay,
     auditActionDate: actionDate,
-    refundNote,
+    ...filledIn({ refundNote }),
     recordCount: ids.length,
     userBankInfos: [],
   };

@@ -64,7 +64,6 @@ const changes: Record<string, Change> = {
       hasConfirmRefund: '0',
       auditRefundPayWay: '1',
       auditActionDate: time,
-      refundNote: '',
     }),
   },
   财务确认: { status: '9', press: ['确定'], path: setStatus, body: (ids) => ({ orderIds: joined(ids), status: 24, actionDate: time }) },
