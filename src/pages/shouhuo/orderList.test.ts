@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
-import { changeForwardingOrders, listForwardingOrders, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, listForwardingOrders, listForwardingProducts, type ForwardingOrder } from '@/api/forwarding';
 import { recordsOf } from '@/utils/records';
 import { apiPut } from '@/utils/request';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
@@ -117,6 +117,9 @@ test('of selected orders each keeps what nobody has filled in', async () => {
   await expect.element(mark).not.toBeChecked();
   await dialog.getByRole('textbox', { name: '扣减' }).fill('3');
   await expect.element(mark).toBeChecked();
+  await dialog.getByRole('textbox', { name: '扣减' }).clear();
+  await expect.element(mark).not.toBeChecked();
+  await dialog.getByRole('textbox', { name: '扣减' }).fill('3');
   await mark.click();
   await expect.element(dialog.getByRole('textbox', { name: '扣减' })).toHaveValue('');
   await button('确定', dialog).click();
@@ -139,8 +142,23 @@ test('of selected orders each keeps what nobody has filled in', async () => {
   await dialog.getByRole('textbox', { name: '结算备注' }).fill('七月');
   await button('确定', dialog).click();
   await expect.element(bar).not.toBeInTheDocument();
-  expect(await sent('batchSettle')).toEqual([{ ids, settleNote: '七月', settleTime: expect.stringMatching(/^\d{4}-/) as string }]);
+  const settled = { ids, settleNote: '七月', settleTime: expect.stringMatching(/^\d{4}-/) as string };
+  expect(await sent('batchSettle')).toEqual([{ ...settled, settlePayWay: '1' }]);
   expect(await now()).toMatchObject([{ ...own, deductAmount: 3, settleNote: '七月' }, { deductAmount: 3, settleNote: '七月' }]);
+});
+
+test('selected orders are settled by the way that all of them have, or each by its own', async () => {
+  const [one, two] = await open();
+  await apiPut(`${root}/edit`, { ...two, settlePayWay: '3', mcount: 77 });
+  await button('查询').click();
+  await expect.element(card(two!)).toHaveTextContent('77 件');
+  for (const [chosen, way] of [[[one, two], '不修改'], [[two], '银行卡'], [[one], '支付宝']] as const) {
+    for (const order of chosen) await card(order!).getByRole('checkbox').click();
+    await chooseEntry('结算');
+    await expect.element(dialog.getByRole('radio', { name: way })).toBeChecked();
+    await button('取消', dialog).click();
+    await button('取消', bar).click();
+  }
 });
 
 test('a payout goes by what the list was asked for, and tells of a refusal', async () => {
@@ -198,6 +216,29 @@ test('an order is edited as it stands; what is no number is refused', async () =
   const [body] = await sent('edit');
   expect(body).toMatchObject({ id: order!.id, receivePrice: 100, mcount: 2, orderStatus: 1, isProblem: 0, shippingImg: order!.shippingImg, trafficOrderNo: order!.trafficOrderNo });
   expect(Object.keys(body!)).toHaveLength(28);
+});
+
+test('another activity brings its prices along, the former one its own back; a typed price stays', async () => {
+  const [order] = await open();
+  await button('编辑', card(order!)).click();
+  const edit = page.getByRole('dialog', { name: '编辑收货订单' });
+  const price = edit.getByRole('textbox', { name: '收货价' });
+  const choose = async (name: string) => {
+    await edit.getByRole('button', { name: /^活动/ }).click();
+    await page.getByRole('searchbox', { name: '搜索商品名称' }).fill(name);
+    await page.getByRole('option', { name }).first().click();
+  };
+  const other = recordsOf((await listForwardingProducts({ goodsType: 2, pageNo: 1, pageSize: 1 })).result)[0]!;
+  await choose(other.goodsName!);
+  await expect.element(price).toHaveValue(String(other.receivePrice));
+  await choose(order!.activityName!);
+  await expect.element(price).toHaveValue(String(order!.receivePrice));
+  await price.fill('99');
+  await choose(other.goodsName!);
+  await button('保存', edit).click();
+  await expect.element(edit).not.toBeInTheDocument();
+  const { id: productId, goodsType, outPrice } = other;
+  expect(await sent('edit')).toMatchObject([{ productId, goodsType, outPrice, receivePrice: 99 }]);
 });
 
 test('an edit and what a colleague changes meanwhile both stay, also of an order whose number has changed', async () => {

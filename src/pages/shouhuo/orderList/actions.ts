@@ -82,11 +82,16 @@ export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
   formFor('签收', signForm, hasStatus(1)),
   formFor('退货', returnForm, hasStatus(1)),
   formFor('结算', settleForm, hasStatus(1, 2)),
-  formFor('问题', (order) => problemForm([order], true)),
+  formFor('问题', problemForm),
   { label: '删除', danger: true, run: remove.run },
 ];
 
-const markSelected = forSelected<Ledger>(undefined, (ledger, ids) => openForm(ledger, ids, problemForm(ledger.selection.loaded.value, false)));
+/** Begins with what all of them have, as far as that is known. */
+const formForKnown = <Values extends object>(formOf: (order: undefined, selected: readonly ForwardingOrder[]) => BatchForm<Values>) =>
+  forSelected<Ledger>(undefined, (ledger, ids) => {
+    const { value: loaded } = ledger.selection.loaded;
+    return openForm(ledger, ids, formOf(undefined, loaded.length === ids.length ? loaded : []));
+  });
 
 const deleteSelected = askedChange<Ledger>({
   question: (ids) => ({ title: '批量删除', content: `确定删除选中的 ${ids.length} 条订单吗？`, danger: true }),
@@ -100,7 +105,7 @@ export const batchGroups: readonly BatchGroup<Ledger>[] = [
     entries: [
       { label: '签收', run: formForSelected(signForm()) },
       { label: '退货', run: formForSelected(returnForm()) },
-      { label: '结算', run: formForSelected(settleForm()) },
+      { label: '结算', run: formForKnown(settleForm) },
     ],
   },
   {
@@ -108,7 +113,7 @@ export const batchGroups: readonly BatchGroup<Ledger>[] = [
     entries: [
       { label: '改收货价', run: formForSelected(priceForm) },
       { label: '改件数', run: formForSelected(countForm) },
-      { label: '问题', run: markSelected },
+      { label: '问题', run: formForKnown(problemForm) },
     ],
   },
   {

@@ -71,7 +71,16 @@ interface Settling {
 /** Emptied it stays empty; a wrong one never gets here. */
 const amountOrEmpty = (typed: string): number | '' => (typed.trim() === '' ? '' : Number(typed));
 
-export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
+/** The selected orders, or none while some of them have not loaded. */
+type Known = readonly ForwardingOrder[];
+
+/** The way that all of them have: an order without one is paid by the first. */
+function payWayOf(orders: Known): string {
+  const [payWay = '', ...others] = new Set(orders.map(({ settlePayWay }) => asText(settlePayWay) || '1'));
+  return others.length === 0 ? payWay : '';
+}
+
+export const settleForm = (order?: ForwardingOrder, selected: Known = []): BatchForm<Settling> => ({
   ...partly(order),
   title: order ? '结算' : '批量结算',
   rows: [
@@ -93,7 +102,7 @@ export const settleForm = (order?: ForwardingOrder): BatchForm<Settling> => ({
   ],
   start: () => ({
     deductAmount: order ? asText(order.deductAmount) || '0' : '',
-    settlePayWay: order ? asText(order.settlePayWay) || '1' : '',
+    settlePayWay: payWayOf(order ? [order] : selected),
     settleNote: order?.settleNote ?? '',
     settleTime: currentDateTimeText(),
   }),
@@ -122,53 +131,47 @@ interface Problem {
   problemReason: string;
   problemImg: ImageEntry[];
 }
-type Details = Omit<Problem, 'isProblem'>;
+const details = ['deductAmount', 'problemReason', 'problemImg'] as const;
 
-/** For one order with what it has, or for many, of which some may be loaded. */
-export function problemForm(orders: readonly ForwardingOrder[], single: boolean): BatchForm<Problem> {
-  const order = single ? orders[0] : undefined;
-  const areMarked = orders.length > 0 && orders.every(({ isProblem }) => isFlagOn(isProblem));
-  const none: Details = { deductAmount: order ? '0' : '', problemReason: '', problemImg: [] };
+export function problemForm(order?: ForwardingOrder, selected: Known = []): BatchForm<Problem> {
+  const known = order ? [order] : selected;
+  const areMarked = known.length > 0 && known.every(({ isProblem }) => isFlagOn(isProblem));
+  const none = { deductAmount: order ? '0' : '', problemReason: '', problemImg: [] as ImageEntry[] };
+  /** Whoever fills in anything else means a problem. */
+  let untouched = order
+    ? { deductAmount: asText(order.deductAmount) || '0', problemReason: order.problemReason ?? '', problemImg: toImageList(order.problemImg) }
+    : none;
+  const isMarked = (form: Problem): boolean => form.isProblem || details.some((name) => form[name] !== untouched[name]);
+
   /** What the switch has emptied: turned on again it brings that back. */
-  let emptied: Details | undefined;
-
+  let emptied: Problem | undefined;
   function takeSwitch(form: Problem): void {
-    if (form.isProblem) return void Object.assign(form, emptied);
-    const { deductAmount, problemReason, problemImg } = form;
-    emptied = { deductAmount, problemReason, problemImg };
-    Object.assign(form, none);
+    if (form.isProblem) return void Object.assign(form, emptied, { isProblem: true });
+    emptied = { ...form };
+    Object.assign(form, (untouched = none));
   }
-  const detail = <Key extends keyof Details>(key: Key, label: string) => ({
-    key,
-    label,
-    changed: (form: Problem) => void (form.isProblem ||= form[key].length > 0),
-  });
-  const someDetail = someFilledIn<Problem>('deductAmount', 'problemReason', 'problemImg');
-  const check = (form: Problem) => (!order && areMarked && form.isProblem && !emptied ? someDetail(form) : undefined);
+  const check = (form: Problem) => (!order && areMarked && isMarked(form) ? someFilledIn<Problem>(...details)(form) : undefined);
 
   return {
     ...partly(order),
     submitText: '确定',
     title: '标记问题单',
     rows: [
-      { key: 'isProblem', label: '问题单', kind: 'switch', changed: takeSwitch, check },
-      { ...detail('deductAmount', '扣减'), kind: 'decimal', least: 0, placeholder: order ? undefined : '不填不修改' },
-      { ...detail('problemReason', '备注'), placeholder: '问题备注/原因' },
-      { ...detail('problemImg', '凭证'), kind: 'pictures', max: 9 },
+      { key: 'isProblem', label: '问题单', kind: 'switch', on: isMarked, changed: takeSwitch, check },
+      { key: 'deductAmount', label: '扣减', kind: 'decimal', least: 0, placeholder: order ? undefined : '不填不修改' },
+      { key: 'problemReason', label: '备注', placeholder: '问题备注/原因' },
+      { key: 'problemImg', label: '凭证', kind: 'pictures', max: 9 },
     ],
-    start: () => ({
-      isProblem: areMarked,
-      deductAmount: asText(order?.deductAmount) || none.deductAmount,
-      problemReason: order?.problemReason ?? '',
-      problemImg: toImageList(order?.problemImg),
-    }),
-    question: ({ isProblem }, count) =>
-      order || isProblem
+    start: () => ({ isProblem: areMarked, ...untouched }),
+    question: (form, count) =>
+      order || isMarked(form)
         ? undefined
         : { title: '取消问题标记', content: `所选 ${count} 单的问题标记、扣减、备注和凭证都会清空，是否继续？`, confirmText: '继续', danger: true },
-    async send(ids, { isProblem, deductAmount, problemReason, problemImg }) {
-      const details = { deductAmount: isProblem ? amountOrEmpty(deductAmount) : Number(deductAmount), problemReason, problemImg: await storeImages(problemImg) };
-      const change = { isProblem: Number(isProblem), ...(order || !isProblem ? details : filledIn(details)) };
+    async send(ids, form) {
+      const isProblem = isMarked(form);
+      const deductAmount = isProblem ? amountOrEmpty(form.deductAmount) : Number(form.deductAmount);
+      const values = { deductAmount, problemReason: form.problemReason, problemImg: await storeImages(form.problemImg) };
+      const change = { isProblem: Number(isProblem), ...(order || !isProblem ? values : filledIn(values)) };
       const save = () => changeForwardingOrders('batchUpdateProblem', { ids, ...change });
       return order ? saveOverOrder(order, save) : save();
     },
