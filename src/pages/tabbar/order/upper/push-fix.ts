@@ -6,10 +6,12 @@ import type { BatchForm } from '@/components/batch/actions';
 import type { FormRow } from '@/components/form/rows';
 import { useLatest } from '@/composables/useLatest';
 import { toast } from '@/platform/notices';
+import { toImageList } from '@/utils/files/image-list';
 import { isMissing } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
 import type { OrderTab } from '../context';
+import { fieldEdit, type Split } from '../fields/joined';
 import { isReportField, parseFieldOptions, toCamelFieldName, toSnakeFieldName } from '../fields/names';
 import { formatPushFailReason, type PushFailRow } from './push';
 
@@ -22,6 +24,7 @@ interface PushFixSpec {
   readonly permission?: string;
   /** A text field unless given. */
   readonly control?: Control;
+  readonly split?: Split;
 }
 
 const images = (field: string, label: string, permission?: string): PushFixSpec => ({
@@ -29,6 +32,7 @@ const images = (field: string, label: string, permission?: string): PushFixSpec 
   label,
   permission,
   control: { kind: 'multiline', maxLength: 1000, placeholder: `请输入${label}URL，多个用逗号分隔` },
+  split: (text) => toImageList(text).map(({ url = '' }) => url),
 });
 
 const missingField = 118;
@@ -90,18 +94,21 @@ async function findOrder({ list }: OrderTab, { id, orderNo }: PushFailRow): Prom
   return order ?? undefined;
 }
 
-const fixForm = ({ field, label, control }: PushFixSpec, order: Order, reason: string): BatchForm<{ value: string }> => ({
-  title: `修改${label}`,
-  rows: [
-    { key: 'value', label, hint: reason, below: true, placeholder: `请输入${label}`, required: '请填写修改内容', ...control } as FormRow<{ value: string }>,
-  ],
-  start: () => ({ value: asText(order[field]) }),
-  send: (ids, { value }) => batchUpdateOrderField({ ids, fieldName: toSnakeFieldName(field), fieldValue: value }),
-  done: '修改成功',
-  doneByServer: false,
-  refused: '修改失败',
-  submitText: '保存',
-});
+function fixForm({ field, label, control, split }: PushFixSpec, order: Order, reason: string): BatchForm<{ value: string }> {
+  const toSave = fieldEdit(order, field, split);
+  return {
+    title: `修改${label}`,
+    rows: [
+      { key: 'value', label, hint: reason, below: true, placeholder: `请输入${label}`, required: '请填写修改内容', ...control } as FormRow<{ value: string }>,
+    ],
+    start: () => ({ value: asText(order[field]) }),
+    send: async (ids, { value }) => batchUpdateOrderField({ ids, fieldName: toSnakeFieldName(field), fieldValue: await toSave(value) }),
+    done: '修改成功',
+    doneByServer: false,
+    refused: '修改失败',
+    submitText: '保存',
+  };
+}
 
 const openings = useLatest();
 

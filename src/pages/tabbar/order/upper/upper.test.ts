@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { Order } from '@/api/order';
+import { getOrderById, type Order } from '@/api/order';
+import { apiPost } from '@/utils/request';
 import { getPermissionList, setPermissionList } from '@/utils/session';
 import { nextRequest, requests } from '../../../../../test/app';
 import { holdReply } from '../../../../../test/hold';
@@ -107,6 +108,21 @@ test('a failure on a card is mended there by whoever may', async () => {
   await expect.element(failure).not.toHaveTextContent('修改');
   await failure.click();
   await told('没有修改该字段的权限');
+});
+
+test('pictures that a colleague adds while a refused one is replaced stay', async () => {
+  const [order] = (await openSamples(['wrongNumber'])) as [Order];
+  const failure = { id: order.id, orderNo: order.orderNo, failReasonType: 120, message: '截图不清' };
+  await nextRequest({ path: '/quenta/qntOrder/pushOrder2Parent', body: { success: true, result: { failResultView: [failure] } } });
+  await openUpper(order);
+  await press('确认推单');
+  await dialog.getByRole('button', { name: order.orderNo }).click();
+  const fix = page.getByRole('dialog', { name: '修改订单图' });
+  await fix.getByRole('textbox').fill('temp/mine.jpg');
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [order.id], fieldName: 'img_path', fieldValue: `${order.imgPath},temp/other.jpg` });
+  await fix.getByRole('button', { name: '保存' }).click();
+  await expect.element(fix).not.toBeInTheDocument();
+  expect((await getOrderById(order.id)).result!.imgPath).toBe('temp/other.jpg,temp/mine.jpg');
 });
 
 test('the upstream\'s copy is shown, synced and deleted; then the order can be reported again', async () => {
