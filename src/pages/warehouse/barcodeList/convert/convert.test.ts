@@ -95,3 +95,16 @@ test('a new scheme is made once, also when the parcel is converted only at the s
   const sent = { ids: [single.id], singleBarcodeMode: true, schemes: [{ goodsId: 77, componentQty: 1 }], markRemainderAsScheme: true };
   expect(await sentParcels('schemeConvert')).toEqual([sent, sent]);
 });
+
+test('a new scheme whose reply was lost is found again, and made no second time', async () => {
+  const single = await openSingle();
+  await button('一键建方案', parcelCard(single)).click();
+  await dialog.getByRole('textbox', { name: '方案名称' }).fill('年货两件套');
+  await dialog.getByRole('textbox', { name: '方案条码' }).fill('FA-2027');
+  await nextRequest({ path: '/quenta/qntGoodsLibrary/add', abort: 'afterwards' });
+  await button('创建并转换', dialog).click();
+  await expect.element(page.getByText('创建方案商品失败，请核对后再试')).toBeVisible();
+  await button('创建并转换', dialog).click();
+  await expect.element(parcelCard(single)).toHaveTextContent('年货两件套');
+  expect(await requests('/quenta/qntGoodsLibrary/add')).toHaveLength(1);
+});

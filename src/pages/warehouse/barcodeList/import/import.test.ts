@@ -1,5 +1,5 @@
 /** Waybills that come in without a scan. */
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
@@ -116,4 +116,17 @@ test('a refused upload keeps the form; lost polls are borne', async () => {
   await nextRequest({ path: `${root}/import/result`, body: { success: false } });
   await expect.element(dialog).toHaveTextContent('成功 0 条，失败 2 条');
   await expect.element(dialog).toHaveTextContent('SF700000000003 商品 新品 不在商品库中');
+});
+
+test('an import whose start got no reply is followed, and the list is new', async () => {
+  await openImport();
+  await chooseSheet();
+  await chooseTarget();
+  await dialog.getByRole('switch', { name: '自动创建缺失商品' }).click();
+  const lists = (await sentParcels('list')).length;
+  await nextRequest({ path: `${root}/import`, abort: 'afterwards' });
+  await button('开始导入').click();
+  await expect.element(page.getByText('导入请求失败，请核对后再试')).toBeVisible();
+  await vi.waitUntil(async () => (await sentParcels('list')).length > lists);
+  await expect.element(dialog).toHaveTextContent('成功 2 条，新建商品 1 个');
 });

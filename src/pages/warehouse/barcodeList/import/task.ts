@@ -23,6 +23,7 @@ const lostTexts = {
   limit: '导入耗时较长，请稍后重新打开导入弹窗查看结果',
 };
 
+/** Rejects without a good reply: the import may have begun all the same. */
 async function uploadSheet(form: ImportForm): Promise<ResponseEnvelope<ImportTask>> {
   const answer = await uploadFile<ImportTask>({
     path: importApi,
@@ -30,8 +31,8 @@ async function uploadSheet(form: ImportForm): Promise<ResponseEnvelope<ImportTas
     formData: uploadFields(form),
     timeout: uploadTimeout,
   }).catch(() => undefined);
-  if (answer?.status === 200) return { success: false, ...answer.reply };
-  return { success: false, message: answer?.reply?.message || '导入请求失败' };
+  if (answer?.status === 200 && answer.reply) return { success: false, ...answer.reply };
+  throw new Error(answer?.reply?.message);
 }
 
 export function useWaybillImport({ ended }: { ended: () => unknown }) {
@@ -98,6 +99,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     refused: '导入失败',
     failed: '导入失败',
     tellFailure: fail,
+    lost: () => void ended(),
     after: ({ result }) => succeed(pasteSummary(result ?? {})),
   });
 
@@ -115,7 +117,13 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
         : undefined,
     call: uploadSheet,
     refused: '导入失败',
+    failed: '导入请求失败，请核对后再试',
+    failedByServer: true,
     tellFailure: fail,
+    lost() {
+      void ended();
+      void resume();
+    },
     after({ result, message }) {
       const accepted = '导入任务已提交，正在后台执行…';
       outcome.value = undefined;
@@ -129,7 +137,6 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
 
   /** Follows what the server still works on, unless something else has begun by then. */
   async function resume(): Promise<void> {
-    if (busy.value) return;
     const reply = await inBackground(() => apiGet<ImportTask>(`${importApi}/running`, {}, { silentError: true })).catch(() => undefined);
     const task = reply?.success ? reply.result : undefined;
     if (task?.taskId && asText(task.status) === '0' && !busy.value) follow(task, '已恢复正在执行的导入任务');
@@ -148,7 +155,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
       isOpen = true;
       onScopeDispose(() => (isOpen = false));
       outcome.value = undefined;
-      void resume();
+      if (!busy.value) void resume();
     },
   };
 }
