@@ -84,6 +84,9 @@ test('quick bind waits until the user follows the account, then binds what is no
   await button('刷新绑定状态', bind).click();
   await expect.element(page.getByText('公众号繁忙')).toBeVisible();
   await expect.element(bind.getByRole('radio', { name: '未绑定 2' })).toBeVisible();
+  await bind.getByRole('searchbox').fill('江浙');
+  await expect.element(button('绑定选中的 2 个渠道', bind)).toBeVisible();
+  await bind.getByRole('searchbox').fill('');
   await bind.getByRole('checkbox', { name: '北方联采' }).click();
   await button('绑定选中渠道', bind).click();
   await expect.element(card('江浙优选')).toBeVisible();
@@ -112,6 +115,26 @@ test('a product of a channel becomes one of the own, and the product tab finds i
   await products.getByRole('radio', { name: '已继承' }).click();
   await button('查看', card(name, products)).click();
   await expect.element(page.getByRole('article').getByText(name).first()).toBeVisible();
+});
+
+test('who has taken over a product far down the list goes on there: neither it nor the others move', async () => {
+  await open();
+  await button('继承产品', card('华南总仓')).click();
+  const products = dialog('继承产品');
+  await products.getByRole('radio', { name: '未继承' }).click();
+  const rows = products.getByRole('article');
+  await expect.element(rows.nth(9)).toBeVisible();
+  rows.last().element().scrollIntoView();
+  await expect.element(rows.nth(12)).toBeVisible();
+  const next = rows.nth(12).element() as HTMLElement;
+  const { offsetTop } = next;
+  // Typed, but not searched for.
+  await products.getByPlaceholder('请输入产品关键字').fill('nobody');
+  await button('继承', rows.nth(11)).click();
+  await button('确认继承', dialog('继承渠道产品')).click();
+  await expect.element(page.getByText('已继承产品')).toBeVisible();
+  await expect.poll(() => rows.nth(11).element()).toBe(next);
+  expect(next.offsetTop).toBe(offsetTop);
 });
 
 test('products that are slow to come cover nothing: the dialog can be left', async () => {
