@@ -20,7 +20,7 @@ test.each<[string, WarehouseNode[], string[]]>([
     ['确认删除选中的 2 项（1 个文件夹、1 个文件）？', '文件夹内及所有子文件夹中的文件、物流单条码和入库明细都会一并删除。'],
   ],
 ])('what is said before %s is deleted', (_, nodes, lines) => {
-  expect(deletionText(nodes)).toBe([...lines, '删除后可在回收站恢复。'].join('\n'));
+  expect(deletionText(nodes)).toBe([...lines, '其中的物流单删除后可在「入库管理」的「已删除」里恢复。'].join('\n'));
 });
 
 test.each<[SortKey, boolean, string]>([

@@ -51,6 +51,6 @@ export function deletionText(nodes: readonly WarehouseNode[]): string {
       : held > 0
         ? `将同时删除其中的 ${held} 条物流单数据（含入库明细）。`
         : '将同时删除文件内的物流单数据（含入库明细）。',
-    '删除后可在回收站恢复。',
+    '其中的物流单删除后可在「入库管理」的「已删除」里恢复。',
   ].join('\n');
 }

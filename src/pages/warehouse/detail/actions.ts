@@ -60,7 +60,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
       content: [
         one ? `确认删除物流单 ${row?.barcode ?? ''}？` : `确认删除选中的 ${ids.length} 条物流单？`,
         `${one ? '该物流单的' : '对应'}入库明细会一并删除，已匹配的到货记录会被清除并重算订单签收状态。`,
-        '删除后可在回收站恢复。',
+        '删除后可在「入库管理」的「已删除」里恢复。',
       ].join('\n'),
       danger: true,
     }),

@@ -28,7 +28,9 @@ test('selected parcels are counted before they are matched, whatever their state
   await button('批量匹配').click();
   const dialog = page.getByRole('dialog', { name: '批量匹配' });
   await expect.element(dialog).toHaveTextContent('系统繁忙');
-  await expect.element(dialog.getByRole('button', { name: '开始匹配' })).toHaveAttribute('aria-disabled', 'true');
+  await dialog.getByRole('button', { name: '开始匹配' }).click();
+  // Beside the reason in the dialog.
+  await expect.element(page.getByText('系统繁忙')).toHaveLength(2);
   await dialog.getByRole('button', { name: '关闭' }).click();
   await button('批量匹配').click();
   await dialog.getByRole('button', { name: '开始匹配（1 条）' }).click();
