@@ -117,7 +117,7 @@ test('whatever the server refuses or loses, no refund is audited twice and none 
   expect(sent).toEqual(orders.flatMap(({ id }, index) => ([1, 2].includes(index % faults.length) ? [id, id] : [id])));
 });
 
-test('an order that another auditor or an edit has changed meanwhile is shown again before it can be audited', async () => {
+test('an order that another auditor or an edit has changed meanwhile is shown before it can be audited, and the form stays', async () => {
   const [one, two] = await pendingOrders(2);
   writeStorage('immerse_audit_payload', JSON.stringify({ ids: [one!.id, two!.id] }));
   startAt(address);
@@ -126,18 +126,24 @@ test('an order that another auditor or an edit has changed meanwhile is shown ag
   await press('审核');
   await press('确认审核');
   await told(`订单${one!.orderNo}已有变化，请核对后再审核`);
+  await press('确认审核');
+  await told('请核对以下订单，开启后再审核');
+  await press('取消');
   await told('审核通过');
+
   await press('下一单');
   await stands(two!);
   await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [two!.id], fieldName: 'price', fieldValue: '99999' });
   await press('审核');
+  await sheet.getByText('审核不通过').click();
+  await sheet.getByRole('textbox', { name: '拒绝原因' }).fill('金额不符');
   await press('确认审核');
-  await expect.element(page.getByText('¥99999.00')).toBeVisible();
+  await expect.element(sheet).toHaveTextContent('¥99999.00');
   expect(await sentOrders(auditPath)).toHaveLength(1);
   // Now he knows.
-  await press('审核');
+  await sheet.getByRole('switch', { name: '包括以下 1 单' }).click();
   await press('确认审核');
-  await vi.waitFor(async () => expect(await sentOrders(auditPath)).toHaveLength(2));
+  await vi.waitFor(async () => expect((await sentOrders(auditPath)).slice(1)).toMatchObject([{ idList: [two!.id], note: '金额不符' }]));
 });
 
 test('the next block comes before the auditor gets there, and an older reply never replaces a newer one', async () => {

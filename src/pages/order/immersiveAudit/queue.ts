@@ -128,6 +128,8 @@ export function useAuditQueue(payload: ImmersiveAuditPayload | undefined) {
     order: computed(() => orderAt(index.value)),
     next: computed(() => orderAt(index.value + 1)),
     showOrderAt,
+    /** Shows it as it stands now. */
+    updateOrder: (order: Order): void => void orders.set(String(order.id), order),
     forgetOrder,
   };
 }

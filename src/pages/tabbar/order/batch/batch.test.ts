@@ -122,25 +122,33 @@ test('a refund that somebody else has paid since is not made payable again unask
 
 const audit = '/quenta/qntRefundOrder/auditRefund';
 
-test('a refund that was refused already is approved with others only if the user wants that', async () => {
-  const [refused, ...others] = (await openOrders({ orderStatuses: '6' })).slice(0, 3) as [Order, ...Order[]];
-  await orderCard(refused).getByRole('button', { name: '订单状态' }).click();
-  await dialog.getByText('审核不通过').click();
-  await press('保存');
-  await expect.element(dialog).not.toBeInTheDocument();
-  await tick([refused, ...others]);
+test('refunds that were decided already are audited with others only if the user wants that', async () => {
+  const [refused, approved, ...others] = (await openOrders({ orderStatuses: '6' })).slice(0, 4) as [Order, Order, ...Order[]];
+  for (const [order, status] of [[refused, '审核不通过'], [approved, '审核通过']] as const) {
+    await orderCard(order).getByRole('button', { name: '订单状态' }).click();
+    await dialog.getByText(status).click();
+    await press('保存');
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+  await tick([refused, approved, ...others]);
   await chooseEntry('返款审核');
   await expect.element(dialog).toHaveTextContent('审核单数 2');
-  await expect.element(dialog).toHaveTextContent(`包括以下 1 单 ${refused.orderNo} 审核不通过`);
+  await expect.element(dialog).toHaveTextContent(`包括以下 2 单 ${refused.orderNo} 审核不通过`);
   await nextRequest({ path: audit, body: { success: false, message: '系统繁忙' } });
   await press('确认审核');
   await told('系统繁忙');
-  await dialog.getByRole('switch', { name: '包括以下 1 单' }).click();
-  await expect.element(dialog).toHaveTextContent('审核单数 3');
+  const along = dialog.getByRole('switch', { name: '包括以下 2 单' });
+  await along.click();
+  await expect.element(dialog).toHaveTextContent('审核单数 4');
+  // Whoever wanted them refused doesn't want them approved.
+  await dialog.getByText('审核不通过', { exact: true }).click();
+  await expect.element(along).not.toBeChecked();
+  await dialog.getByText('审核通过', { exact: true }).click();
+  await along.click();
   await press('确认审核');
   await expect.element(dialog).not.toBeInTheDocument();
   const ids = others.map(({ id }) => id);
-  expect(await sentOrders(audit)).toMatchObject([{ idList: ids }, { idList: [refused.id, ...ids] }]);
+  expect(await sentOrders(audit)).toMatchObject([{ idList: ids }, { idList: [refused.id, approved.id, ...ids] }]);
 });
 
 test('an order that a colleague has changed leaves a batch audit, whose form stays', async () => {
@@ -181,9 +189,6 @@ test('refunds are not audited twice after a lost reply', async () => {
   await expect.element(dialog.getByRole('button', { name: '确认审核' })).toBeEnabled();
   await press('确认审核');
   await told(`订单${orders[0]!.orderNo}已有变化，请核对后再审核`);
-  await press('确认审核');
-  await told('没有要审核的订单');
-  await press('取消');
   // The list is new.
   await expect.element(orderCard(orders[0]!)).not.toBeInTheDocument();
   expect(await sentOrders(audit)).toHaveLength(2);
