@@ -102,13 +102,12 @@ export const listForwardingOrders = (query: object): Promise<ListReply<Forwardin
 
 /** One order as it stands now. Only its numbers find it; somebody may have corrected one of them meanwhile. */
 export async function getForwardingOrder(order: ForwardingOrder): Promise<ResponseEnvelope<ForwardingOrder>> {
-  const { id, orderNo, trafficOrderNo } = order;
-  const numbers = [...(orderNo ? [{ orderNos: orderNo }] : []), ...(trafficOrderNo ? [{ trafficOrderNos: trafficOrderNo }] : [])];
+  const numbers = Object.entries({ orderNos: order.orderNo, trafficOrderNos: order.trafficOrderNo }).filter(([, number]) => number);
   if (numbers.length === 0) return { success: true, result: order };
-  for (const number of numbers) {
-    const { result, ...reply } = await listForwardingOrders({ ...number, pageNo: 1, pageSize: 100 });
+  for (const [filter, number] of numbers) {
+    const { result, ...reply } = await listForwardingOrders({ [filter]: number, pageNo: 1, pageSize: 100 });
     if (!reply.success) return reply;
-    const found = recordsOf(result).find((one) => isRecord(one, id));
+    const found = recordsOf(result).find((one) => isRecord(one, order.id));
     if (found) return { ...reply, result: found };
   }
   return { success: false, message: '订单已有变化，请刷新列表' };

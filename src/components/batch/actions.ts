@@ -126,6 +126,9 @@ type BatchValues = Record<string, string>;
 /** The note under a form of several fields, of which each row keeps those that are left empty. */
 export const restStays = '不填的项不会修改。';
 
+/** Where what is left empty takes something away from every selected row. */
+export const askToClear = (what: string, content: string): Question => ({ title: `确认清空${what}？`, content: `${content}，是否继续？`, confirmText: '确认清空', danger: true });
+
 /** A small form: rows, start values and the call that takes them. */
 export interface BatchForm<Values extends object = BatchValues> {
   readonly title: string;

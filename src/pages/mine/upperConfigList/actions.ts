@@ -1,7 +1,7 @@
 /** What can be done with upstream channels. */
 import { deleteUpperConfig, deleteUpperConfigs, upperConfigApi, type UpperConfig } from '@/api/upper-config';
 import type { Id } from '@/api/values';
-import { askedChange, formForSelected, openForm, withTarget, type BatchForm } from '@/components/batch/actions';
+import { askedChange, askToClear, formForSelected, openForm, withTarget, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -57,10 +57,6 @@ const sortForm = (title: string, start: string, send: SortForm['send'], counted?
   note: '有值优先按升序，留空表示不设置排序',
   rows: [{ key: 'sortOrder', label: '排序', kind: 'whole', placeholder: '留空清空排序' }],
   start: () => ({ sortOrder: start }),
-  question: ({ sortOrder }, count) =>
-    counted || sortOrder.trim()
-      ? undefined
-      : { title: '确认清空排序？', content: `未填写排序，提交后将清空所选 ${count} 条配置的排序，是否继续？`, confirmText: '确认清空', danger: true },
   send,
   done: '保存成功',
   refused: '保存失败',
@@ -99,9 +95,10 @@ export const batchGroups: readonly BatchGroup<UpperConfigList>[] = [
       {
         label: '批量排序',
         permissions: [edit],
-        run: formForSelected(
-          sortForm('批量设置排序', '', (ids, { sortOrder }) => apiPost(`${upperConfigApi}/batchUpdateSort`, { ids, sortOrder: sortOrderOf(sortOrder) })),
-        ),
+        run: formForSelected({
+          ...sortForm('批量设置排序', '', (ids, { sortOrder }) => apiPost(`${upperConfigApi}/batchUpdateSort`, { ids, sortOrder: sortOrderOf(sortOrder) })),
+          question: ({ sortOrder }, count) => (sortOrder.trim() ? undefined : askToClear('排序', `未填写排序，提交后将清空所选 ${count} 条配置的排序`)),
+        }),
       },
     ],
   },

@@ -246,10 +246,10 @@ test('the status of orders: refunded ones are confirmed a second time, without a
   await expect.element(page.getByText('请填写拒绝原因')).toBeVisible();
   await form.getByRole('textbox', { name: '拒绝原因' }).fill('金额不符');
   await confirm(form);
-  await expect.element(form.getByRole('alert')).toHaveTextContent(/匹配到 \d+ 条订单，其中已加载数据中有 \d+ 条为已返款状态/);
+  await expect.element(question).toHaveTextContent(/匹配到 \d+ 条订单，其中已加载数据中有 \d+ 条为已返款状态/);
   expect(await sent('/order/condition')).toEqual([]);
 
-  await confirm(form, '确认继续');
+  await confirm(question, '确认继续');
   await expect.element(bar).not.toBeInTheDocument();
   expect(await sent('/quenta/qntOrder/list')).toHaveLength(2);
   expect(await sent('/order/condition/updateOrderStatus')).toEqual([

@@ -2,7 +2,7 @@
 import { productApi } from '@/api/product';
 import { parentRefundStatuses } from '@/api/product-rules';
 import type { Id } from '@/api/values';
-import { restStays, type BatchForm } from '@/components/batch/actions';
+import { askToClear, restStays, type BatchForm } from '@/components/batch/actions';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import { filledIn, someFilledIn } from '@/components/form/rows';
 import { flagOptions, ynOptions } from '@/components/form/yes-no';
@@ -132,7 +132,15 @@ export const parentRefundForm: BatchForm = {
     { key: 'inRefundTime', label: '返款日期', kind: 'date', time: '00:00:00' },
     { key: 'inRefundPayWay', label: '打款方式', kind: 'choice', options: payWays, blank: '不修改', permission: payWayColumn },
     { key: 'inRefundNote', label: '打款备注', placeholder: '上级打款备注', permission: payWayColumn },
-    { key: 'hasUpdateParentRefundStatus', label: '应用订单', kind: 'choice', options: flagOptions },
+    {
+      key: 'hasUpdateParentRefundStatus',
+      label: '应用订单',
+      kind: 'choice',
+      options: flagOptions,
+      // A product itself has nothing but the status.
+      check: ({ parentRefundStatus, hasUpdateParentRefundStatus }) =>
+        parentRefundStatus || hasUpdateParentRefundStatus === '1' ? undefined : '不应用订单时请选择返款状态',
+    },
   ],
   start: () => ({ parentRefundStatus: '', inRefundTime: '', inRefundPayWay: '', inRefundNote: '', hasUpdateParentRefundStatus: '1' }),
   send: (ids, values) =>
@@ -162,9 +170,7 @@ export const blackWechatForm: BatchForm = {
   ],
   start: () => ({ blackWechatList: '' }),
   question: ({ blackWechatList = '' }) =>
-    normalizeWechatList(blackWechatList)
-      ? undefined
-      : { title: '确认清空黑名单？', content: '未填写微信号，提交后将清空所选产品的微信号黑名单，是否继续？', confirmText: '确认清空', danger: true },
+    normalizeWechatList(blackWechatList) ? undefined : askToClear('黑名单', '未填写微信号，提交后将清空所选产品的微信号黑名单'),
   send: (ids, { blackWechatList = '' }) =>
     post('batchSetBlackWechatList', { idList: ids, blackWechatList: normalizeWechatList(blackWechatList) }),
   done: '设置成功',
