@@ -65,7 +65,8 @@ test('a new order takes the discount of its customer; a refund that was typed st
   const edit = async (change: object) => (await apiPut(`${root}/edit`, { ...(await added()), ...change }), added());
   expect(await added()).toMatchObject({ discount: 0.5, refundMoney: 50 });
   expect(await edit({ refundMoney: '40' })).toMatchObject({ refundMoney: 40, publicRefundMoney: 40 });
-  expect(await edit({ note: '已核对' })).toMatchObject({ refundMoney: 40 });
+  const marked = { maxSettlePrice: 500, platMatchStatus: 2 };
+  expect(await edit({ note: '已核对', ...marked })).toMatchObject({ refundMoney: 40, ...marked });
   expect(await edit({ price: 200 })).toMatchObject({ refundMoney: 100 });
   expect(await edit({ price: 300, refundMoney: '100' })).toMatchObject({ refundMoney: 100 });
   // An adjustment is paid whatever the refund comes from, once.

@@ -244,7 +244,7 @@ test('an order gets the terms of its new product for its customer', async () => 
 });
 
 test('the piece count of its specifications, and a freight that no field shows any more, go with their product', async () => {
-  const { mcount } = await openOrder('reportable');
+  const { mcount, skuText } = await openOrder('reportable');
   const medium = page.getByRole('checkbox', { name: /M/ });
   await expect.element(medium).toBeChecked();
   await choose('德运全脂奶粉');
@@ -257,9 +257,16 @@ test('the piece count of its specifications, and a freight that no field shows a
   await expect.element(field('件数')).toHaveValue(String(mcount));
   await expect.element(field('运费')).not.toBeInTheDocument();
   await choose('海尔 10 公斤');
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await save.click();
+  await vi.waitFor(async () => expect(await stored('reportable')).toMatchObject({ mcount: 1, freightFee: 0, skuText: '' }));
+  // The user was told that it had failed.
+  await expect.element(save).toBeEnabled();
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
+  await expect.element(medium).toBeChecked();
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
-  expect(await stored('reportable')).toMatchObject({ mcount: 1, freightFee: 0, skuText: '' });
+  expect(await stored('reportable')).toMatchObject({ mcount, skuText });
 });
 
 test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed', async () => {

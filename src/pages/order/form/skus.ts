@@ -86,6 +86,7 @@ export function useOrderSkus(draft: { form: Order }) {
     const isCounted = piecesOf(chosen.value) > 0 && piecesOf(chosen.value) === Number(form.mcount);
     if (state.value === 'ready') left.set(product, { chosen: chosen.value, ...(isCounted && { count: form.mcount }) });
     if (isCounted) form.mcount = '';
+    if (untouched) untouched.chosen = undefined;
   }
 
   function choose(now: ChosenSkus): void {
