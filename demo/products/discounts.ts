@@ -1,6 +1,6 @@
 /** What roles and single customers have of their own for a product: discounts, fixed profits, quotas. */
 import type { RoleDiscountEntry } from '../../src/api/product.ts';
-import { refundWayWord } from '../../src/api/product-rules.ts';
+import { refundUnit } from '../../src/api/order-refund.ts';
 import { needs, newArea, ok, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { customers, type Customer } from '../customers/customers.ts';
@@ -63,7 +63,7 @@ function setLimits(data: DataSet, productId: number, field: 'discount' | 'limitA
 }
 
 const numberOrNull = (value: unknown): number | null => (text(value) === '' ? null : Number(value));
-const meansSame = (way: unknown, other: unknown): boolean => refundWayWord(text(way)) === refundWayWord(text(other));
+const meansSame = (way: unknown, other: unknown): boolean => refundUnit(text(way)) === refundUnit(text(other));
 
 /** By what a customer's order of the product is reckoned: with a discount of his own, else his role's, else the product's. */
 export function termsFor(data: DataSet, product: StoredProduct, customer: Customer) {

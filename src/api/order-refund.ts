@@ -40,6 +40,9 @@ const bases: Readonly<Record<RefundWay, Base>> = {
   9: ({ value }) => roundDouble(value),
 };
 
+/** In what a way takes its value. Two take a discount; the amounts of the others are paid by the order or by the piece, with or without what was paid. */
+export const refundUnit = (way: WayCode): string => (String(way) === '6' ? '1' : String(way));
+
 /** Part of what a purchase cost less than the sale price. */
 export function couponRebate({ pay, salePrice, couponRebateRate }: Pick<RefundTerms, 'pay' | 'salePrice' | 'couponRebateRate'>): number {
   if (typeof salePrice !== 'number' || typeof couponRebateRate !== 'number' || pay > salePrice) return 0;

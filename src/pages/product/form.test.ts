@@ -210,7 +210,11 @@ test('what a tap by mistake changes comes back with the tap that takes it back, 
   await page.getByRole('radio', { name: '固定金额', exact: true }).click();
   await expect.element(field('默认固定金额')).toHaveValue('');
   await expect.element(field('代理')).toHaveValue('');
-  await expect.element(page.getByText('原来的折扣不能当作固定金额用')).toBeVisible();
+  await expect.element(page.getByText('原来的数值已全部清空')).toBeVisible();
+  await save.click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('默认固定金额还没有填写');
+  await question.getByRole('button', { name: '取消' }).click();
   await page.getByRole('radio', { name: '报单金额*(1-折扣)', exact: true }).click();
   await expect.element(field('默认折扣')).toHaveValue('0.92');
   await expect.element(field('代理')).toHaveValue(agents);

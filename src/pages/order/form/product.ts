@@ -4,8 +4,8 @@
  */
 import { reactive, ref, type Ref } from 'vue';
 import type { Order } from '@/api/order';
+import { refundUnit } from '@/api/order-refund';
 import { findProductById, listShelfDefineFields, type Product, type ShelfDefineField } from '@/api/product';
-import { refundWayWord } from '@/api/product-rules';
 import { useLatest } from '@/composables/useLatest';
 import { followSource } from '@/utils/follow-source';
 import { isFlagOn } from '@/utils/format';
@@ -57,11 +57,11 @@ export function useOrderProduct(draft: { form: Order }, stored: Ref<Order>) {
   function followTerms(): void {
     const { form } = draft;
     const next = isNew() || isFlagOn(form.hasUpdateDiscount) ? shown : { id: stored.value.productId! };
-    const word = refundWayWord(form.refundCalWay as string);
+    const unit = refundUnit(form.refundCalWay as string);
     const { discount } = form;
     for (const [field, value] of Object.entries(termsOf(next))) follow(field, terms.id, next.id, value);
     // Of a new order somebody has typed it: it stays as long as it means the same.
-    const isMeant = isNew() && refundWayWord(form.refundCalWay as string) === word;
+    const isMeant = isNew() && refundUnit(form.refundCalWay as string) === unit;
     follow('discount', terms.id, next.id, isMeant ? discount : '');
     terms = next;
   }

@@ -1,7 +1,9 @@
 /** What follows the choice of a refund way: the numbers under it, and the upstream's way. */
 import { watch } from 'vue';
-import { refundWayWord } from '@/api/product-rules';
+import { refundUnit } from '@/api/order-refund';
 import { keepWayNumbers, type Place } from '@/components/product/way-numbers';
+import { hasPermission } from '@/utils/permissions';
+import { column } from '../card';
 import type { ProductDraft } from '../save/draft';
 
 export const wayUnits = {
@@ -14,35 +16,37 @@ export const wayKeys = Object.keys(wayUnits) as WayKey[];
 const amountPlaces = ({ form }: ProductDraft, key: WayKey) => wayUnits[key].amounts.map((field): Place => [form, field]);
 const rolePlaces = (draft: ProductDraft, key: WayKey) => (draft[wayUnits[key].roles] ?? []).map((entry): Place => [entry, 'discount']);
 
-/** Of a stored product: its numbers say something else than they did. */
-const hasNewMeaning = ({ form, before }: ProductDraft, key: WayKey): boolean =>
-  before !== undefined && refundWayWord(form[key]) !== refundWayWord(before.form[key]);
+/** With which way the numbers on the server go; a new product has none there. */
+const storedWay = ({ form, before }: ProductDraft, key: WayKey) => (before?.form ?? form)[key];
 
 /** Roles' numbers that did not load, and would stay under a way for which they were not meant. */
 export const missingRoles = (draft: ProductDraft) =>
-  wayKeys.filter((key) => hasNewMeaning(draft, key) && !draft[wayUnits[key].roles]).map((key) => wayUnits[key].roles);
+  wayKeys
+    .filter((key) => !draft[wayUnits[key].roles] && refundUnit(draft.form[key]) !== refundUnit(storedWay(draft, key)))
+    .map((key) => wayUnits[key].roles);
 
 export function useRefundWays(draft: ProductDraft) {
   const numbers = { refundCalWay: keepWayNumbers(), inRefundCalWay: keepWayNumbers() };
-  /** The upstream is taken to pay the way that the business pays, until its own way is chosen. */
-  let upstreamFollows = true;
+  /** The upstream is taken to pay the way that the business pays, until its own way is chosen. Where its numbers can't be seen they stay, and so does it. */
+  let upstreamFollows: boolean | undefined;
 
   /** At once: a save may come with the next tap. */
-  function onChange(key: WayKey, then: () => void): void {
+  function onChange(key: WayKey, then: (wayBefore: string) => void): void {
     watch(
       [() => draft.form, () => draft.form[key]] as const,
       ([form, way], [formBefore, wayBefore]) => {
-        if (form !== formBefore) upstreamFollows = form.inRefundCalWay === form.refundCalWay;
-        else {
-          numbers[key].move([...amountPlaces(draft, key), ...rolePlaces(draft, key)], wayBefore, way);
-          then();
-        }
+        // It has loaded.
+        if (form !== formBefore) return;
+        numbers[key].move([...amountPlaces(draft, key), ...rolePlaces(draft, key)], wayBefore, way);
+        then(wayBefore);
       },
       { flush: 'sync' },
     );
   }
-  onChange('refundCalWay', () => {
-    if (upstreamFollows) draft.form.inRefundCalWay = draft.form.refundCalWay;
+  onChange('refundCalWay', (wayBefore) => {
+    const { form } = draft;
+    upstreamFollows ??= form.inRefundCalWay === wayBefore && (form.id === '' || hasPermission(column('inDiscount')));
+    if (upstreamFollows) form.inRefundCalWay = form.refundCalWay;
   });
   onChange('inRefundCalWay', () => {
     upstreamFollows = draft.form.inRefundCalWay === draft.form.refundCalWay;
@@ -52,7 +56,7 @@ export function useRefundWays(draft: ProductDraft) {
     numbers,
     /** The roles' numbers have come: those of the stored way, whatever has been chosen since. */
     takeRoles(key: WayKey): void {
-      if (hasNewMeaning(draft, key)) numbers[key].move(rolePlaces(draft, key), draft.before!.form[key], draft.form[key]);
+      numbers[key].move(rolePlaces(draft, key), storedWay(draft, key), draft.form[key]);
     },
   };
 }

@@ -7,7 +7,9 @@ import { handOver } from '@/utils/handover';
 import { recordsOf } from '@/utils/records';
 import { apiPost, apiPut, NotSent, succeeded } from '@/utils/request';
 import type { ProductPage } from '../context';
+import { refundWordOf } from '../refund/cards';
 import { missingRoles } from '../refund/ways';
+import { upperWordOf } from '../upper/cards';
 import { lacksUpperAccount } from '../upper/channel';
 import { productBody } from './body';
 import { faultBeforeQuestions, faultBeforeSending, type ProductFault } from './checks';
@@ -16,7 +18,7 @@ import { offeredOrderSyncs, type OrderSync, type OrderSyncKey } from './order-sy
 
 /** `askOrderSyncs` gives the chosen ones, or nothing when the user would rather not save. */
 export function useProductSave(
-  { id, draft, parts, section }: ProductPage,
+  { id, draft, parts, section, wayNumbers }: ProductPage,
   askOrderSyncs: (offered: readonly OrderSync[]) => Promise<readonly OrderSyncKey[] | undefined>,
 ) {
   let sentName = '';
@@ -49,8 +51,12 @@ export function useProductSave(
     await loaded();
     await Promise.all(missingRoles(draft).map((key) => parts[key].load()));
     refuse(faultBeforeQuestions(draft));
-    const question = { title: '确认保存', content: '检测到上级报单链接是本系统报单链接，但未选择报单上级。确认继续保存吗？' };
-    if (lacksUpperAccount(draft.form) && !(await ask(question))) throw new NotSent();
+    const questions = [
+      lacksUpperAccount(draft.form) && { title: '确认保存', content: '检测到上级报单链接是本系统报单链接，但未选择报单上级。确认继续保存吗？' },
+      wayNumbers.refundCalWay.question(`默认${refundWordOf(draft.form)}`, draft.form.discount),
+      wayNumbers.inRefundCalWay.question(`上级给我${upperWordOf(draft.form)}`, draft.form.inDiscount),
+    ];
+    for (const question of questions) if (question && !(await ask(question))) throw new NotSent();
     const offered = offeredOrderSyncs(draft);
     const syncs = offered.length > 0 ? await askOrderSyncs(offered) : [];
     if (!syncs) throw new NotSent();

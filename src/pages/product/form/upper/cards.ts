@@ -6,7 +6,7 @@ import { canUpdateUpper, upperAccountLabel } from './channel';
 const isFixed = (): boolean => !canUpdateUpper();
 const hasAccount = (form: ProductForm): boolean => form.upperConfigId !== '' && form.upperReportAccount !== '';
 const hasLink = (form: ProductForm): boolean => form.upperReportUrl !== '';
-const upperWord = ({ inRefundCalWay }: ProductForm): string => refundWayWord(inRefundCalWay);
+export const upperWordOf = ({ inRefundCalWay }: ProductForm): string => refundWayWord(inRefundCalWay);
 
 /** Needs a report link, and the right to change it. */
 const linkSwitch = (key: FormKey, label: string, hint: string): ProductRow => ({
@@ -57,10 +57,10 @@ export const upperCards: readonly FormCard[] = [
     permission: column('inDiscount'),
     rows: [
       { key: 'inRefundCalWay', label: '上级返款计算', kind: 'choice', options: refundWays, permission: column('inRefundCalWay_dictText') },
-      { key: 'inDiscount', label: (form) => `上级给我${upperWord(form)}`, kind: 'decimal', placeholder: '0' },
+      { key: 'inDiscount', label: (form) => `上级给我${upperWordOf(form)}`, kind: 'decimal', placeholder: '0' },
       {
         key: 'managerInDiscount',
-        label: (form) => `上级给我(真实)${upperWord(form)}`,
+        label: (form) => `上级给我(真实)${upperWordOf(form)}`,
         kind: 'decimal',
         placeholder: '0',
         permission: column('managerInDiscount'),

@@ -76,7 +76,11 @@ test('discounts: another refund way empties what would be another number under i
   expect(before.filter(Boolean).length).toBeGreaterThan(2);
   await dialog.getByText('报单金额-到手价*件数').click();
   expect(numbers().filter(Boolean)).toEqual([]);
-  await expect.element(dialog).toHaveTextContent('原来的折扣不能当作到手价用');
+  await expect.element(dialog).toHaveTextContent('原来的数值已全部清空');
+  await save(dialog).click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('默认到手价还没有填写');
+  await question.getByRole('button', { name: '取消' }).click();
   await dialog.getByText('报单金额*(1-折扣)').click();
   expect(numbers()).toEqual(before);
 });
