@@ -122,6 +122,12 @@ test('a dialog in which nothing is filled in says so, and what would be cleared 
     if (question.elements().length > 0) await confirm(question, '取消');
     await confirm(form, '取消');
   }
+  // Only orders have a date.
+  await chooseEntry('设置上级返款状态');
+  await form.getByLabelText('返款日期').fill('2027-01-05');
+  await pick('否')(form);
+  await confirm(form);
+  await expect.element(page.getByText('不应用订单时请选择返款状态')).toBeVisible();
   expect((await requests('')).filter(({ path }) => /\/(batch|update)/.test(path))).toEqual([]);
 });
 
