@@ -45,6 +45,8 @@ test('a changed card is the one that payouts go to; what was refused stays in th
   await expect.element(page.getByText('请填写姓名和卡号')).toBeVisible();
   await field('姓名').fill('王伟');
   await field('卡号').fill('6222000033334444');
+  await button('新增一张', cards).click();
+  await button('继续填写', page.getByRole('alertdialog', { name: '放弃填写的内容？' })).click();
   await button('新增', cards).dblClick();
   await expect.element(cards.getByRole('listitem').nth(1)).toHaveTextContent('6222000033334444');
   expect(await bodies(`${bank}/add`)).toEqual([{ userId, realName: '王伟', bankCardNumber: '6222000033334444', bankName: '', bankBranchName: '', phone: '' }]);
