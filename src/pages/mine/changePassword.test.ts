@@ -14,6 +14,18 @@ async function enter(old: string, password: string, repeated = password): Promis
   await page.getByRole('button', { name: '确认修改' }).click();
 }
 
+test('after a lost reply the user learns that the new password may count, at once and when the old one is refused', async () => {
+  await openApp('/pages/mine/changePassword', { as: 'owner' });
+  await nextRequest({ path, abort: 'afterwards' });
+  await enter('Velquo-2026', 'Lantern-7');
+  const notice = (name: string) => page.getByRole('alertdialog', { name });
+  await expect.element(notice('没有收到修改结果')).toHaveTextContent('新密码可能已经生效');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await nextRequest({ path, body: { success: false, message: '旧密码错误' } });
+  await page.getByRole('button', { name: '确认修改' }).click();
+  await expect.element(notice('旧密码错误')).toHaveTextContent('新密码可能已经生效');
+});
+
 test('a new password signs out and leaves only who signed in last', async () => {
   await openApp('/pages/mine/changePassword', { as: 'owner' });
   const profile = { mode: 'account' as const, username: 'owner', mainAccount: '', account: '' };
