@@ -25,24 +25,42 @@ const province =
 const city = /[^市]+市|[^州]+州|[^盟]+盟|[^地区]+地区/;
 const district = /[^区县]+[区县]|[^旗]+旗/;
 
+const region = /[省市区县]/;
+
+/** Without labels: name, phone and address one behind the other, parted by commas, blanks or lines. */
+function inSequence(text: string): { name: string; address: string } | undefined {
+  const pieces = text.split(/[，,\s]+/);
+  const place = pieces.findIndex((piece) => new RegExp(`^${phone}$`).test(piece));
+  if (place < 0 || /[：:]/.test(text)) return undefined;
+  const without = (name?: number): string => pieces.filter((_, index) => index !== place && index !== name).join(' ');
+  const isName = (index: number): boolean => /^\D{2,10}$/.test(pieces[index] ?? '') && region.test(without(index));
+  // The name stands beside the phone, and both at one end of the text.
+  const beside = place === 1 || place === pieces.length - 1 ? [place - 1, place + 1] : [place + 1, place - 1];
+  const name = beside.find(isName);
+  const address = without(name);
+  return region.test(address) ? { name: name === undefined ? '' : pieces[name]!, address } : undefined;
+}
+
 const firstGroup = (text: string, shape: RegExp): string => shape.exec(text)?.[1]?.trim() ?? '';
 
 function addressIn(text: string): string {
   const labelled = [regionShape, detailShape].map((shape) => firstGroup(text, shape)).filter(Boolean);
-  const lines = labelled.length > 0 ? labelled : text.split('\n').filter((line) => /[省市区县]/.test(line));
+  const lines = labelled.length > 0 ? labelled : text.split('\n').filter((line) => region.test(line));
   return lines.map((line) => line.trim()).join(' ').trim();
 }
 
 export function parsePastedAddress(pasted: string): ParsedAddress {
-  const text = pasted.trim();
-  let rest = addressIn(text);
+  // A comma before a label parts it like a line.
+  const text = pasted.trim().replace(/[，,]\s*(?=[^，,：:\s]{2,6}[：:])/g, '\n');
+  const sequence = inSequence(text);
+  let rest = sequence?.address ?? addressIn(text);
   const take = (shape: RegExp): string => {
     const piece = shape.exec(rest)?.[0] ?? '';
     if (piece) rest = rest.replace(piece, '').trim();
     return piece.trim();
   };
   return {
-    bossName: nameShapes.map((shape) => firstGroup(text, shape)).find(Boolean) ?? '',
+    bossName: sequence?.name ?? nameShapes.map((shape) => firstGroup(text, shape)).find(Boolean) ?? '',
     bossPhone: new RegExp(phone).exec(text)?.[0] ?? '',
     province: take(province),
     city: take(city),
