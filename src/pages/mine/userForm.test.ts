@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
+import { apiDelete } from '@/utils/request';
 import { nextRequest, openApp, requests } from '../../../test/app';
 
 const root = '/quenta/qntUser';
@@ -88,6 +89,16 @@ test('what the record holds as nothing goes back as nothing, and a cleared remar
   await button('保存').click();
   await expect.poll(() => sent(`${root}/edit`)).toHaveLength(1);
   expect((await sent(`${root}/edit`))[0]).toMatchObject({ roleId: '99', userType: null, state: null, channelSource: null, remark: '', note: '' });
+});
+
+test('a customer who has been deleted meanwhile is not saved, and that is said', async () => {
+  await open('2');
+  await field('账号').fill('13910049999');
+  await apiDelete(`${root}/delete`, { id: 2 });
+  await button('保存').click();
+  await expect.element(page.getByText('该用户已被删除')).toBeVisible();
+  expect(await sent(`${root}/edit`)).toEqual([]);
+  await expect.element(field('账号')).toHaveValue('13910049999');
 });
 
 test.each([

@@ -48,8 +48,9 @@ export async function loadCustomer(id: string): Promise<ResponseEnvelope<Custome
   const reply = await apiGet<CustomerUser>('/quenta/qntUser/queryById', { id }, { silentError: true }).catch(() => undefined);
   if (reply?.success && isRecord(reply.result, id)) return reply;
   const { result, ...envelope } = await listCustomerUsers({ id, pageSize: 1 });
-  const user = envelope.success ? recordsOf(result).find((one) => isRecord(one, id)) : undefined;
-  return { ...envelope, success: Boolean(user), result: user };
+  if (!envelope.success) return { ...envelope, result: undefined };
+  const user = recordsOf(result).find((one) => isRecord(one, id));
+  return user ? { ...envelope, result: user } : { success: false, message: '该用户已被删除' };
 }
 
 interface SaveFlags {
