@@ -92,6 +92,8 @@ test('a new company whose reply was lost is not added again unasked', async () =
 test('a department is never offered itself or what hangs below it as its parent', async () => {
   await open();
   await button('编辑', card('维阔华南运营部')).click();
+  // A slip there would move it to the top.
+  await expect.element(button('清空 上级部门')).not.toBeInTheDocument();
   await button('上级部门 维阔供应链集团').click();
   const parents = dialog('选择上级部门').getByRole('option');
   await expect.element(parents.getByText('A01A02', { exact: true })).toBeVisible();
