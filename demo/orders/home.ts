@@ -20,15 +20,11 @@ function salesCharts(all: readonly Order[], params: Params) {
   const [from, to] = [timeOf(text(params.startTime)), timeOf(text(params.endTime))];
   const list = all.filter(({ gmtCreate }) => gmtCreate >= from && gmtCreate <= to);
 
-  // A long time reads by months, from the first one with orders. Days without orders show as well.
-  const byMonth = Date.parse(to) - Date.parse(from) > 92 * 86_400_000;
-  const periodOf = (time: string) => time.slice(0, byMonth ? 7 : 10);
-  const periods = new Map<string, Order[]>();
-  const first = Date.parse(byMonth ? (list.at(-1)?.gmtCreate ?? to) : from);
-  for (let day = first; day <= Date.parse(to); day += 86_400_000) {
-    periods.set(periodOf(moment((day - Date.now()) / 86_400_000)), []);
-  }
-  const trend = [...groupBy(list, (order) => periodOf(order.gmtCreate), periods)].map(
+  // Days without orders show as well, but none before the first order of all.
+  const days = new Map<string, Order[]>();
+  const first = Math.max(Date.parse(from), Date.parse(`${(all.at(-1)?.gmtCreate ?? to).slice(0, 10)} 00:00:00`));
+  for (let day = first; day <= Date.parse(to); day += 86_400_000) days.set(moment((day - Date.now()) / 86_400_000).slice(0, 10), []);
+  const trend = [...groupBy(list, (order) => order.gmtCreate.slice(0, 10), days)].map(
     ([x, list]) => [x, figuresOf(list)] as const,
   );
   const products = [...groupBy(list, (order) => order.productName)].map(
