@@ -3,6 +3,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import type { Id } from '@/api/values';
 import { useListPage } from '@/components/useListPage';
 import { untilTotal } from '@/composables/usePagedList';
+import { usePlaces } from '@/composables/usePlaces';
 import { useTimer } from '@/composables/useTimer';
 import { toast } from '@/platform/notices';
 import { parseDateTime } from '@/utils/format';
@@ -118,6 +119,7 @@ export function createCollection() {
 
   /** A scan has to be quick, however many wait: older rows are drawn as the user scrolls to them. */
   const drawn = ref(screenful);
+  const shown = computed(() => rows.value.slice(0, drawn.value));
   async function drawMore(): Promise<void> {
     if (drawn.value >= rows.value.length) await list.loadMore();
     drawn.value += screenful;
@@ -163,9 +165,10 @@ export function createCollection() {
     queue,
     photos,
     rows,
+    places: usePlaces(shown),
     list: {
       ...list,
-      rows: computed(() => rows.value.slice(0, drawn.value)),
+      rows: shown,
       loadMore: drawMore,
       ended: computed(() => drawn.value >= rows.value.length && (listed ? list.ended.value : rows.value.length > 0)),
     },
