@@ -27,8 +27,8 @@ const longestPause = 1000;
 const lineEnd = 120;
 /** Nobody types so many characters at this pace. */
 const [shortestCode, gunPace] = [8, 60];
-/** A hand that has typed something doesn't reach for the gun sooner. */
-const reach = 200;
+/** Nobody types a figure and pulls the trigger sooner. */
+const reach = 100;
 
 /** What one hand has typed into a field, or a gun. */
 export interface Run {
