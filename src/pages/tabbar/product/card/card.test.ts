@@ -67,7 +67,7 @@ test('discounts: hidden roles travel unchanged, and orders follow only where the
   expect(body!.userDiscounts).toMatchObject([{ userId: 1, discount: 0.92 }]);
 });
 
-test('discounts: another refund way empties what would be another number under it, and put back brings it back', async () => {
+test('discounts: another refund way empties what would be another number under it, and put back brings it back, also after a lost reply', async () => {
   await openProducts();
   const dialog = await open(own.card, '0.92', /^折扣设置/);
   const numbers = () => dialog.getByRole('textbox').elements().map((field) => (field as HTMLInputElement).value);
@@ -80,9 +80,14 @@ test('discounts: another refund way empties what would be another number under i
   await save(dialog).click();
   const question = page.getByRole('alertdialog');
   await expect.element(question).toHaveTextContent('默认到手价还没有填写');
-  await question.getByRole('button', { name: '取消' }).click();
+  await nextRequest({ path: '/quenta/qntProduct/saveDiscountSetting', abort: 'afterwards' });
+  await question.getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByText('保存折扣设置失败')).toBeVisible();
   await dialog.getByText('报单金额*(1-折扣)').click();
   expect(numbers()).toEqual(before);
+  await save(dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await sent('saveDiscountSetting')).at(-1)).toMatchObject({ refundCalWay: 1, discount: '0.92', userDiscounts: [{ discount: 0.92 }] });
 });
 
 test('discounts that could not be loaded are not saved over', async () => {
