@@ -67,9 +67,10 @@ export function createProductTab({ receiveMode }: { receiveMode?: string }) {
     for (const load of [loadRoles, reportLinkBase, reportLinkType]) load().catch(() => undefined);
   }
 
-  /** A changed product stays where the user left it; when it no longer fits the query, the list starts anew. */
+  /** A changed product stays where the user left it, also when it no longer fits the query. */
   async function refreshProduct(id: Id): Promise<void> {
-    if (!(await list.refreshRow(id, { id: String(id) }))) page.toTop();
+    page.places.keep(id);
+    await list.refreshRow(id, { id: String(id) });
   }
 
   return {

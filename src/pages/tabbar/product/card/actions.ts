@@ -90,7 +90,7 @@ export const cardActions: readonly CardAction[] = [
     permission: 'product:delete',
     danger: true,
     run: async (tab, product) => {
-      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) void tab.reload();
+      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) tab.settle(product.id);
     },
   },
 ];
