@@ -44,6 +44,29 @@ test('a second edit keeps what the first one changed, though the list could not 
   expect(await bodies(`${root}/edit`)).toMatchObject([{ reportAccount: 'vk_new' }, { reportAccount: 'vk_new', platformName: '云采' }]);
 });
 
+test('the server knows a text or conditions: what was filled in last counts, and the other goes', async () => {
+  await open();
+  const box = page.getByRole('searchbox');
+  const fill = async (platform: string, end: string) => {
+    await page.getByRole('button', { name: /^筛选/ }).click();
+    await dialog('筛选渠道配置').getByRole('textbox', { name: '平台名' }).fill(platform);
+    await button(end, dialog('筛选渠道配置')).click();
+  };
+  const lastQuery = async () => (await requests(`${root}/list`)).at(-1)!.query;
+  await fill('京东', '确定');
+  await box.fill('华南');
+  await button('查询').click();
+  await expect.element(page.getByRole('button', { name: /^移除筛选/ })).not.toBeInTheDocument();
+  await expect.poll(lastQuery).toMatchObject({ keyword: '华南' });
+  expect(await lastQuery()).not.toHaveProperty('platformName');
+
+  await fill('京东', '关闭');
+  await expect.element(box).toHaveValue('');
+  await page.getByRole('status').getByRole('button', { name: '查询' }).click();
+  await expect.poll(lastQuery).toMatchObject({ platformName: '京东' });
+  expect(await lastQuery()).not.toHaveProperty('keyword');
+});
+
 test('channels that were bound show, though the reply was lost', async () => {
   await open();
   await nextRequest({

@@ -1,4 +1,5 @@
 /** What the parts of the list of upstream channels share. */
+import { watch } from 'vue';
 import { listProjects } from '@/api/project';
 import { listUpperConfigs, type UpperConfig } from '@/api/upper-config';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
@@ -35,10 +36,13 @@ const createInheritTarget = (): InheritTarget => ({
 });
 
 export function createUpperConfigList() {
+  const filter = useFilter(filterFields);
+  // The server knows the text or the conditions: what the user has filled in last counts, and the other goes.
+  watch(filter.chips, ({ length }) => length > 0 && (page.line.keyword = ''));
   const page = useListPage<UpperConfig>({
     fetch: listUpperConfigs,
-    filter: useFilter(filterFields),
-    // The server knows the text or the conditions.
+    filter,
+    check: ({ keyword }) => void (keyword.trim() && filter.reset()),
     query: ({ keyword }, filtered) => ({
       column: 'createTime',
       order: 'desc',
