@@ -1,6 +1,7 @@
 /** The cards to which a customer is paid; orders pay to these very records. */
 import type { EntryKind } from '@/components/EntriesDialog.vue';
 import { formatText } from '@/utils/format';
+import { asText } from '@/utils/records';
 
 export const bankCards: EntryKind = {
   title: '银行卡信息',
@@ -9,7 +10,8 @@ export const bankCards: EntryKind = {
   heading: { title: '已绑定银行卡', note: '点「编辑」把该卡带入下方表单' },
   rows: [
     { key: 'realName', label: '姓名', placeholder: '请输入姓名' },
-    { key: 'bankCardNumber', label: '卡号', placeholder: '请输入银行卡号' },
+    // Copied numbers come in groups, which banks don't take.
+    { key: 'bankCardNumber', label: '卡号', placeholder: '请输入银行卡号', clean: (typed) => typed.replace(/\s/g, '') },
     { key: 'bankName', label: '银行', placeholder: '请输入银行' },
     { key: 'bankBranchName', label: '支行', placeholder: '请输入支行' },
     { key: 'phone', label: '手机号', placeholder: '请输入手机号' },
@@ -28,6 +30,6 @@ export const bankCards: EntryKind = {
   ],
   deleteQuestion: ({ realName, bankCardNumber }) => `确定删除银行卡 ${formatText(realName)} / ${formatText(bankCardNumber)}？`,
   keepsDeleted: true,
-  isComplete: ({ realName, bankCardNumber }) => Boolean(realName && bankCardNumber),
+  isComplete: ({ realName, bankCardNumber }) => Boolean(asText(realName).trim() && bankCardNumber),
   incomplete: '请填写姓名和卡号',
 };

@@ -44,7 +44,8 @@ test('a changed card is the one that payouts go to; what was refused stays in th
   await button('新增', cards).click();
   await expect.element(page.getByText('请填写姓名和卡号')).toBeVisible();
   await field('姓名').fill('王伟');
-  await field('卡号').fill('6222000033334444');
+  // As it is copied from a chat.
+  await field('卡号').fill(' 6222 0000 3333 4444');
   await button('新增一张', cards).click();
   await button('继续填写', page.getByRole('alertdialog', { name: '放弃填写的内容？' })).click();
   await button('新增', cards).dblClick();
