@@ -27,7 +27,7 @@ export async function changedPayments<Payment>({ fetch, shown, partsOf, show }: 
   const textOf = (payments: readonly Payment[]) => payments.map((payment) => JSON.stringify(partsOf(payment))).sort().join();
   if (textOf(now) === textOf(shown)) return undefined;
   show(now);
-  return '打款名单或金额已变化，请核对后再导出';
+  return '打款名单、金额或收款账号已变化，请核对后再导出';
 }
 
 /** For `useAction`, where the server makes the sheet: told until it has been read. */

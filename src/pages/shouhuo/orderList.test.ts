@@ -191,7 +191,7 @@ test('nobody is paid unseen: what became due or another amount meanwhile is show
   const { length: before } = payments.elements();
   await changeForwardingOrders('sign', { id: order!.id, signImg: '', signTime: '2026-01-01 10:00:00' });
   await button('导出', dialog).click();
-  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  await expect.element(page.getByText('打款名单、金额或收款账号已变化，请核对后再导出')).toBeVisible();
   expect(payments.elements()).toHaveLength(before + 1);
 
   await changeForwardingOrders('batchUpdatePrice', { ids: [order!.id], receivePrice: 7777 });

@@ -214,7 +214,7 @@ test.each([
   const [late] = await find(0);
   await moveBill('audit', { id: late!.id, pass: true, remark: '' });
   await button('开始导出', dialog).click();
-  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  await expect.element(page.getByText('打款名单、金额或收款账号已变化，请核对后再导出')).toBeVisible();
   await expect.element(dialog).toHaveTextContent(await told());
   expect(await requests(`${bills}/${path}`)).toEqual([]);
 
@@ -226,6 +226,35 @@ test.each([
   await button('开始导出', dialog).click();
   await expect.poll(async () => (await requests(`${bills}/${path}`)).map(({ query }) => query)).toMatchObject([{ hasUserMerge: '0', fileType: 'xls' }]);
   expect((await requests(`${bills}/${path}`))[0]!.query).not.toHaveProperty('ids');
+});
+
+test('a payee is paid to the card that was shown, also when another one is proposed by then', async () => {
+  await openBills();
+  const options = [8, 9].map((bankId) => ({ bankId, text: `工商银行 尾号000${bankId}` }));
+  const proposed = (currentBankId: number) =>
+    nextRequest({ path: `${bills}/bankSelection`, body: { success: true, result: [{ claimUserId: 5, claimUserName: '周岚', currentBankId, options }] } });
+  await proposed(8);
+  await button('导出银行卡打款').click();
+  await expect.element(dialog.getByRole('radio', { name: '尾号0008' })).toBeChecked();
+  await proposed(9);
+  await button('开始导出', dialog).click();
+  await expect.element(dialog.getByRole('radio', { name: '尾号0009' })).toBeChecked();
+  await expect.element(page.getByText('打款名单、金额或收款账号已变化，请核对后再导出')).toBeVisible();
+  expect(await requests(`${bills}/exportBank`)).toEqual([]);
+});
+
+test('more ticked bills than an address can name are no sheet, and the user reads it before choosing cards', async () => {
+  const [due] = await openBills(1);
+  await expect.element(card(due!.billNo)).toBeVisible();
+  const many = ['1', '2'].map((digit) => ({ ...due, id: digit.repeat(4000), billNo: `JS${digit}`, payChannel: 1 }));
+  await nextRequest({ path: `${bills}/page`, body: { success: true, result: { records: many, total: 2 } } });
+  await button('查询').click();
+  for (const { billNo } of many) await card(billNo).getByRole('checkbox').click();
+  await button('导出银行卡打款').click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('请减少勾选，或取消勾选后按筛选导出');
+  await button('开始导出', dialog).click();
+  await expect.element(page.getByRole('status').getByText('一次导出不了这么多')).toBeVisible();
+  expect(await requests(`${bills}/exportBank`)).toEqual([]);
 });
 
 test('a claim goes to another owner; its parcels are looked for once more after a question', async () => {

@@ -97,7 +97,7 @@ test('a payee without a card comes into view; a payment that has changed is show
   await open.getByRole('combobox').selectOptions('建设银行 5678');
   await nextRequest(rows(row(20, { currentBankId: 9, refundMoney: 12 })));
   await press('确认导出');
-  await expect.element(page.getByText('打款名单或金额已变化，请核对后再导出')).toBeVisible();
+  await expect.element(page.getByText('打款名单、金额或收款账号已变化，请核对后再导出')).toBeVisible();
   await expect.element(open).toHaveTextContent('12');
   await expect.element(open.getByRole('combobox')).toHaveValue('6');
   expect(await requests('/quenta/qntUserBankInfo/updateUserSelectBank')).toEqual([]);
