@@ -33,6 +33,8 @@ const niceties = [
   'content-visibility',
   // Text areas have their rows.
   'field-sizing',
+  // Whoever doesn't know it moves nothing by itself, which it forbids.
+  'overflow-anchor',
   'overscroll-behavior',
   // Phones show no bars.
   'scrollbar-width',
