@@ -3,7 +3,7 @@
  * whatever a reply changes in an open one: the next step, a sum, a button that is free again.
  * Nothing that moves so takes a tap: see `guardTaps`.
  */
-import { onBeforeUnmount, onMounted } from 'vue';
+import { onBeforeUnmount, onMounted, type ObjectDirective } from 'vue';
 
 /** Whoever sees something change can't hold back a finger that comes down within this time. */
 const duration = 300;
@@ -32,6 +32,9 @@ const isByUser = (event: Event | undefined): boolean => event instanceof UIEvent
 export function arriveUnasked(element: Element | null | undefined): void {
   if (element && !isByUser(window.event)) arrive(element);
 }
+
+/** For a part of a page that a reply may bring up. */
+export const vArriving: ObjectDirective<Element> = { mounted: (element) => arriveUnasked(element) };
 
 /** Without what only tells how things stand, as while a list loads: nobody agrees to that. */
 const textOf = (nodes: NodeList): string =>

@@ -7,6 +7,7 @@ import { recordsOf } from '@/utils/records';
 import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
 import { answerFileChooser, pictureFile } from '../../../test/files';
+import { holdChanges, tap } from '../../../test/finger';
 import { holdReply, holdRequest } from '../../../test/hold';
 import { openSamples, orderCard } from '../../../test/orders';
 
@@ -267,6 +268,28 @@ test('the piece count of its specifications, and a freight that no field shows a
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(await stored('reportable')).toMatchObject({ mcount, skuText });
+});
+
+test('what a product brings along moves no field that can be typed into, and takes no tap as it comes', async () => {
+  const top = (one: Element) => one.getBoundingClientRect().top;
+  const tops = () => page.getByRole('textbox').elements().map((one) => top(one) - top(page.getByText('产品与金额').element()));
+  await openOrder('own');
+  await expect.element(field('管理员备注')).toBeVisible();
+  const parts = ['ProductSku/getSkuInfo', 'ShelfDefineField/queryByProductId', 'Product/findById'].map((path) => holdReply(`/quenta/qnt${path}`));
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
+  await expect.element(page.getByRole('switch', { name: '沿用新产品折扣' })).toBeChecked();
+  const before = tops();
+  const endChanges = holdChanges();
+  for (const part of parts) await part.release();
+  const small = page.getByRole('checkbox', { name: /S/ });
+  await expect.element(small).toBeVisible();
+  expect(tops().slice(0, before.length)).toEqual(before);
+  small.element().scrollIntoView({ block: 'center' });
+  await tap(small);
+  await expect.element(small).not.toBeChecked();
+  endChanges();
+  await tap(small);
+  await expect.element(small).toBeChecked();
 });
 
 test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed', async () => {

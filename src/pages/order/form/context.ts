@@ -3,6 +3,7 @@ import { computed, inject, reactive, ref, shallowRef, type InjectionKey } from '
 import { getOrderById, type Order } from '@/api/order';
 import type { FormRow } from '@/components/form/rows';
 import { createOrderOptions } from '@/components/order/options';
+import { useLatest } from '@/composables/useLatest';
 import { useLoad } from '@/composables/useLoad';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { toast } from '@/platform/notices';
@@ -65,13 +66,23 @@ export function createOrderPage(id: string) {
     draft.form = { ...opened } as Order;
     draft.images = imagesOf(merged);
     void labels.load();
-    product.open();
-    skus.open(merged);
+    void waitFor(product.open(), skus.open(merged));
   });
 
   const skus = useOrderSkus(draft);
 
   const product = useOrderProduct(draft, stored);
+
+  /** What belongs to a product comes all at once, and until then nothing stands below its place that would have to move. */
+  const waits = ref(false);
+  const latest = useLatest();
+
+  async function waitFor(...parts: readonly Promise<void>[]): Promise<void> {
+    const isLatest = latest.begin();
+    waits.value = true;
+    await Promise.all(parts);
+    if (isLatest()) waits.value = false;
+  }
 
   const addresses = new Map<string, OptionSource>();
   const none = useOptions(async () => []);
@@ -129,10 +140,8 @@ export function createOrderPage(id: string) {
     choices: orderChoices(options, stored),
     shippingAddresses,
     tab: ref<OrderTabKey>('basic'),
-    productPicked(): void {
-      void product.load();
-      void skus.load();
-    },
+    waits,
+    productPicked: () => waitFor(product.load(), skus.load()),
   };
 }
 

@@ -105,13 +105,14 @@ export function useOrderProduct(draft: { form: Order }, stored: Ref<Order>) {
   return {
     captions,
     followTerms,
-    /** Its user says whether the terms of another product hold for a stored order. */
-    isAsked: (): boolean => !isNew() && !isStoredProduct() && state.value === 'done',
+    /** Than the stored order has: its user says whether the new terms hold for it. */
+    isAnother: (): boolean => !isNew() && !isStoredProduct(),
+    isKnown: (): boolean => state.value === 'done',
 
     /** For an order as it was loaded: what doesn't come leaves it as it is. */
-    open(): void {
+    open(): Promise<void> {
       shown = terms = { id: draft.form.productId ?? '' };
-      void load();
+      return load();
     },
     /** For the product that was chosen. */
     load,

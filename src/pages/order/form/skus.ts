@@ -131,8 +131,7 @@ export function useOrderSkus(draft: { form: Order }) {
     if (!hasPermission(right) || !productId) return;
     const known = left.get(product);
     const own = known || untouched?.product !== product ? undefined : untouched;
-    const skus = await loadList(isLatest);
-    const rows = skus && own ? await rowsOfOrder(own.order) : [];
+    const [skus, rows] = await Promise.all([loadList(isLatest), own ? rowsOfOrder(own.order) : []]);
     if (!skus || !isLatest()) return;
     list.value = skus;
     chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
@@ -167,9 +166,9 @@ export function useOrderSkus(draft: { form: Order }) {
     loading: computed(() => state.value === 'loading'),
     shown: computed(() => hasPermission(right) && ['loading', 'ready'].includes(state.value)),
     load,
-    open(order: Order): void {
+    open(order: Order): Promise<void> {
       untouched = { order, product: asText(draft.form.productId) };
-      void load();
+      return load();
     },
     toggle(id: string): void {
       const { [id]: own, ...others } = chosen.value;

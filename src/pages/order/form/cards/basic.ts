@@ -4,7 +4,7 @@ import type { FormCard } from '@/components/form/cards';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { sysUserDictCode } from '@/utils/dict';
 import { followSource } from '@/utils/follow-source';
-import { formatDateTime, isMissing } from '@/utils/format';
+import { formatDateTime, isFlagOn, isMissing } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
 import { getUserInfo } from '@/utils/session';
@@ -115,7 +115,10 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
               hint: '打开后，订单折扣和成本将修改为新产品设置',
               kind: 'switch',
               values: [0, 1],
-              shown: product.isAsked,
+              shown: product.isAnother,
+              // As it will stand.
+              on: ({ hasUpdateDiscount }) => !product.isKnown() || isFlagOn(hasUpdateDiscount),
+              disabled: () => !product.isKnown(),
               changed: product.followTerms,
             },
             storedValue('projectId_dictText', '项目'),
@@ -125,7 +128,6 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
             happened('companyChangeTime', '公司变更时间'),
             happened('followTime', '跟单时间'),
             storedValue('invoiceFileName', '发票'),
-            value('skuText', '规格', { below: true, shown: () => skus.shown.value }),
             amount('price', '金额', {
               required: true,
               check: (order) => (isMissing(order.price) && !isMissing(stored.value.price) ? '请填写金额' : undefined),
@@ -135,99 +137,102 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
             ownAmount('maxSettlePrice', '最大结算金额'),
             ownAmount('approveBeforeMoney', '核准前金额'),
             text('orderNo', '订单号', { required: true, placeholder: '请输入订单号' }),
+            value('skuText', '规格', { below: true, shown: () => skus.shown.value }),
           ],
         },
+      ],
+    },
+    {
+      key: 'status',
+      title: '状态',
+      rows: [
+        choice('orderStatus', '订单状态', choices.orderStatus, {
+          shown: isStored,
+          // What was chosen by mistake can be taken back.
+          disabled: () => statusOf(stored.value) > 9 && !hasStatus(stored.value, 'refused') && hasPermission('order:disableUpdateOrderStatus'),
+        }),
+        text('auditFailReason', '审核失败原因', { shown: (order) => hasStatus(order, 'refused') }),
+        choice('platMatchStatus', '匹配状态', choices.platMatchStatus, { permission: column('platMatchStatus_dictText') }),
+        choice('exceptionStatus', '异常状态', choices.exceptionStatus, { permission: column('exceptionStatus_dictText') }),
+        text('exceptionReason', '异常原因', {
+          permission: column('exceptionStatus_dictText'),
+          shown: ({ exceptionStatus }) => Number(exceptionStatus) === 99,
+        }),
+        text('lostOrderReason', '丢单原因', { permission: 'order:recordOrder', shown: (order) => hasStatus(order, 'lost') }),
+        value('reportFailReason', '推送失败', { shown: ({ failProcessStatus }) => Number(failProcessStatus) === 1 }),
+      ],
+    },
+    { key: 'custom', title: '扩展字段', rows: [...custom('extendField', '扩展字段', column), ...custom('completeExtendField', '收货扩展')] },
+    {
+      key: 'others',
+      title: '备注与其它',
+      rows: [
         {
-          title: '状态',
-          rows: [
-            choice('orderStatus', '订单状态', choices.orderStatus, {
-              shown: isStored,
-              // What was chosen by mistake can be taken back.
-              disabled: () => statusOf(stored.value) > 9 && !hasStatus(stored.value, 'refused') && hasPermission('order:disableUpdateOrderStatus'),
-            }),
-            text('auditFailReason', '审核失败原因', { shown: (order) => hasStatus(order, 'refused') }),
-            choice('platMatchStatus', '匹配状态', choices.platMatchStatus, { permission: column('platMatchStatus_dictText') }),
-            choice('exceptionStatus', '异常状态', choices.exceptionStatus, { permission: column('exceptionStatus_dictText') }),
-            text('exceptionReason', '异常原因', {
-              permission: column('exceptionStatus_dictText'),
-              shown: ({ exceptionStatus }) => Number(exceptionStatus) === 99,
-            }),
-            text('lostOrderReason', '丢单原因', { permission: 'order:recordOrder', shown: (order) => hasStatus(order, 'lost') }),
-            value('reportFailReason', '推送失败', { shown: ({ failProcessStatus }) => Number(failProcessStatus) === 1 }),
-          ],
+          ...search('shippingAddressId', '发货地址', 'shippingAddressInfo', shippingAddresses, {
+            title: '选择发货地址',
+            searchHint: '搜索收货人/电话/地址',
+            emptyText: '该用户暂无地址',
+            placeholder: '选择地址',
+          }),
+          disabled: ({ userId }) => isMissing(userId),
         },
-        { title: '扩展字段', rows: [...custom('extendField', '扩展字段', column), ...custom('completeExtendField', '收货扩展')] },
-        {
-          title: '备注与其它',
-          rows: [
-            {
-              ...search('shippingAddressId', '发货地址', 'shippingAddressInfo', shippingAddresses, {
-                title: '选择发货地址',
-                searchHint: '搜索收货人/电话/地址',
-                emptyText: '该用户暂无地址',
-                placeholder: '选择地址',
-              }),
-              disabled: ({ userId }) => isMissing(userId),
-            },
-            search('forwardingAddressId', '转寄地址', 'forwardingAddressInfo', options.forwardingAddresses, {
-              title: '选择转寄地址',
-              searchHint: '搜索转寄地址',
-              emptyText: '暂无转寄地址',
-              placeholder: '选择地址',
-            }),
-            text('customerNote', '客户备注'),
-            ownText('note', '管理员备注'),
-            choice('financialTag', '财务标签', choices.financialTag, { permission: column('financialTag_dictText'), blank: '请选择' }),
-            ownText('jdAccount', '京东账号'),
-            ...[text('receiveGoodCity', '收件省市'), text('goodName', '商品名称'), text('alipayName', '支付宝名称')].map((row) => ({
-              ...row,
-              permission: column('jdAccount'),
-            })),
-            search('customerInfoId', '客户', 'customerWechatNumber', options.customers, {
-              title: '选择客户',
-              searchHint: '搜索客户名/微信号',
-              emptyText: '暂无客户',
-            }),
-            yesNo('hasOrderImgAudit', '订单图已确认'),
-            yesNo('hasCompleteImgAudit', '完成图已确认'),
-            yesNo('hasToLedger', '登记到台账', [1, 0]),
-            search('belongAssistantId', '所属助手', 'belongAssistantId_dictText', assistants(options.dictionary(sysUserDictCode)), {
-              title: '选择所属助手',
-              searchHint: '搜索姓名/账号',
-              emptyText: '暂无用户',
-              placeholder: '选择助手',
-            }),
-            search('belongGroupId', '所属群主', 'belongGroupOwner', options.groupOwners, {
-              title: '选择所属群主',
-              searchHint: '搜索账号/微信名',
-              emptyText: '暂无群主',
-              placeholder: '选择群主',
-            }),
-            moment('gmtCreate', '报单时间', { shown: isStored }),
-            moment('payTime', '付款时间'),
-            day('receiptTime', '收货日期'),
-            ownText('agentNote', '(项目名)', { placeholder: '代理额外增加字段' }),
-            ownText('agentSecondNote', '(折扣)', { placeholder: '代理额外增加字段' }),
-            ownText('trafficOrderNo', '物流单号'),
-            search('expressCompanyName', '快递公司', 'expressCompanyName', options.dictionary(couriers), {
-              title: '选择快递公司',
-              searchHint: '搜索快递公司',
-              emptyText: '暂无快递公司',
-            }),
-            ownText('receiverInfo', '收货地址'),
-            ownText('receiverPhone', '收货电话'),
-            value('productNote', '产品备注'),
-            value('productNote2', '产品备注2'),
-            storedValue('hasSettlement_dictText', '是否已结算'),
-            choice('bossSettlementStatus', '老板结算状态', choices.bossSettlementStatus, {
-              shown: isStored,
-              permission: column('bossSettlementStatus_dictText'),
-            }),
-            ownValue('belongEmployeeId_dictText', '所属员工'),
-            value('gmtModified', '修改时间', { shown: isStored, text: ({ gmtModified }) => formatDateTime(gmtModified) }),
-            ownValue('hasShuahuo_dictText', '是否刷货单'),
-          ],
-        },
+        search('forwardingAddressId', '转寄地址', 'forwardingAddressInfo', options.forwardingAddresses, {
+          title: '选择转寄地址',
+          searchHint: '搜索转寄地址',
+          emptyText: '暂无转寄地址',
+          placeholder: '选择地址',
+        }),
+        text('customerNote', '客户备注'),
+        ownText('note', '管理员备注'),
+        choice('financialTag', '财务标签', choices.financialTag, { permission: column('financialTag_dictText'), blank: '请选择' }),
+        ownText('jdAccount', '京东账号'),
+        ...[text('receiveGoodCity', '收件省市'), text('goodName', '商品名称'), text('alipayName', '支付宝名称')].map((row) => ({
+          ...row,
+          permission: column('jdAccount'),
+        })),
+        search('customerInfoId', '客户', 'customerWechatNumber', options.customers, {
+          title: '选择客户',
+          searchHint: '搜索客户名/微信号',
+          emptyText: '暂无客户',
+        }),
+        yesNo('hasOrderImgAudit', '订单图已确认'),
+        yesNo('hasCompleteImgAudit', '完成图已确认'),
+        yesNo('hasToLedger', '登记到台账', [1, 0]),
+        search('belongAssistantId', '所属助手', 'belongAssistantId_dictText', assistants(options.dictionary(sysUserDictCode)), {
+          title: '选择所属助手',
+          searchHint: '搜索姓名/账号',
+          emptyText: '暂无用户',
+          placeholder: '选择助手',
+        }),
+        search('belongGroupId', '所属群主', 'belongGroupOwner', options.groupOwners, {
+          title: '选择所属群主',
+          searchHint: '搜索账号/微信名',
+          emptyText: '暂无群主',
+          placeholder: '选择群主',
+        }),
+        moment('gmtCreate', '报单时间', { shown: isStored }),
+        moment('payTime', '付款时间'),
+        day('receiptTime', '收货日期'),
+        ownText('agentNote', '(项目名)', { placeholder: '代理额外增加字段' }),
+        ownText('agentSecondNote', '(折扣)', { placeholder: '代理额外增加字段' }),
+        ownText('trafficOrderNo', '物流单号'),
+        search('expressCompanyName', '快递公司', 'expressCompanyName', options.dictionary(couriers), {
+          title: '选择快递公司',
+          searchHint: '搜索快递公司',
+          emptyText: '暂无快递公司',
+        }),
+        ownText('receiverInfo', '收货地址'),
+        ownText('receiverPhone', '收货电话'),
+        value('productNote', '产品备注'),
+        value('productNote2', '产品备注2'),
+        storedValue('hasSettlement_dictText', '是否已结算'),
+        choice('bossSettlementStatus', '老板结算状态', choices.bossSettlementStatus, {
+          shown: isStored,
+          permission: column('bossSettlementStatus_dictText'),
+        }),
+        ownValue('belongEmployeeId_dictText', '所属员工'),
+        value('gmtModified', '修改时间', { shown: isStored, text: ({ gmtModified }) => formatDateTime(gmtModified) }),
+        ownValue('hasShuahuo_dictText', '是否刷货单'),
       ],
     },
   ];
