@@ -27,8 +27,8 @@ const longestPause = 1000;
 const lineEnd = 120;
 /** Nobody types so many characters at this pace. */
 const [shortestCode, gunPace] = [8, 60];
-/** Nobody types a figure and pulls the trigger sooner. */
-const reach = 100;
+/** Nobody types on and pulls the trigger sooner. The first key of a code may come that long before the others. */
+const [reach, firstPause] = [100, 250];
 
 /** What one hand has typed into a field, or a gun. */
 export interface Run {
@@ -46,7 +46,7 @@ export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode
 /** Goes on with the run, unless the gun follows on a hand there. */
 export function typeOn(run: Run | undefined, text: string, time: number, before?: string): Run {
   const pause = run ? time - run.last : Infinity;
-  const isOn = pause < reach || (pause < longestPause && run!.text.length > 1 && isGunPace(run!));
+  const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
   return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time, before };
 }
 

@@ -183,7 +183,9 @@ test.each([
     await field.fill('');
     await type('SF7788', 150);
     await type('S', 300);
-    await type(`F88000001${end}`, pace);
+    // The first key of a code may come long before the others.
+    await type('F', 200);
+    await type(`88000001${end}`, pace);
     if (end) await expect.element(page.getByRole('article', { name: taken, exact: true })).toBeVisible();
     else await expect.element(field).toHaveValue(taken);
   }
