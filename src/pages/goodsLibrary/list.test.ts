@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { nextRequest, openApp, requests } from '../../../test/app';
 import { answerFileChooser } from '../../../test/files';
+import { stopClock } from '../../../test/hold';
 
 const api = '/quenta/qntGoodsLibrary';
 const address = '/pages/goodsLibrary/list';
@@ -33,6 +34,8 @@ test('pages and exports follow what was searched for, whatever is typed since', 
     { ...query, pageNo: '1', pageSize: '20' },
     { ...query, pageNo: '2', pageSize: '20' },
   ]);
+  // The records of exports open after a while.
+  stopClock();
   await button('导出').click();
   await expect.element(page.getByText('导出任务已提交')).toBeVisible();
   const [exported] = await requests(`${api}/exportXls`);
