@@ -193,6 +193,20 @@ test('a tap that was meant for a card of the old list ticks none of the new one'
   await expect.element(selectionBar).toHaveTextContent('已选 1 项');
 });
 
+test('far down a first tick brings no tools over what the finger aims at next: they are there already', async () => {
+  await openApp(wholeActions.orders!.address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  const box = cards.nth(5).getByRole('checkbox');
+  box.element().scrollIntoView({ block: 'center' });
+  const { left, top } = cards.first().element().closest('.area')!.getBoundingClientRect();
+  const underSearch = () => document.elementFromPoint(left + 30, top + 80);
+  const before = underSearch();
+  expect(before).toHaveTextContent('新增');
+  await box.click();
+  await expect.element(selectionBar).toBeVisible();
+  expect(underSearch()).toBe(before);
+});
+
 test('whoever comes back to a list goes on where they were', async () => {
   const { address, list } = wholeActions.orders!;
   await openApp(address, { as: 'owner' });

@@ -231,7 +231,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
 }
 
 /** What `ListPage` and the actions of lists need of a page. */
-export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'places' | 'filterChanged' | 'selection' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
+export type AnyListPage = Pick<ReturnType<typeof useListPage<any, any, any>>, 'line' | 'list' | 'places' | 'filterChanged' | 'dialogs' | 'starts' | 'requireLine' | 'search' | 'refresh'> & {
   readonly filter?: Filter;
   readonly reload: () => Promise<unknown>;
 };
