@@ -40,7 +40,8 @@ function payoutSheet(data: DataSet, query: Params, channel: 1 | 2): Response {
     const card = channel === 1 ? paidCard({ ...payee, chosen: cards.get(claimUserId) ?? payee.chosen }) : undefined;
     return card ? [card.realName, card.bankCardNumber] : [payeeName, payeeBankCard];
   };
-  const groups = groupBy(list, (bill) => (text(query.hasUserMerge) === '1' ? bill.claimUserId : bill.id));
+  // One payment goes to one account: an older bill may name another one.
+  const groups = groupBy(list, (bill) => (text(query.hasUserMerge) === '1' ? [bill.claimUserId, ...payeeOfBill(bill)].join(' ') : bill.id));
   const rows = [...groups.values()].map((some) => [...payeeOfBill(some[0]!), sumOf(some.map(({ totalAmount: amount }) => ({ amount })))]);
   return download(`打款.${text(query.fileType) || 'xls'}`, [['收款人', '收款账号', '金额'], ...rows]);
 }
