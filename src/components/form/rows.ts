@@ -37,6 +37,8 @@ export interface RowBase<Form> {
   readonly hint?: Of<Form, string>;
   readonly unit?: Of<Form, string>;
   readonly placeholder?: Of<Form, string>;
+  /** A tap on the label copies the value, to look it up elsewhere. */
+  readonly copied?: boolean;
   /** Label above the control. */
   readonly below?: boolean;
   /** The condition under which the row is there. */

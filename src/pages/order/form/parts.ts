@@ -7,7 +7,6 @@ import ImagesCard from './fields/ImagesCard.vue';
 import InvoiceField from './fields/InvoiceField.vue';
 import LabelsCard from './fields/LabelsCard.vue';
 import MarkedField from './fields/MarkedField.vue';
-import OrderNoField from './fields/OrderNoField.vue';
 import SkusField from './fields/SkusField.vue';
 
 export const orderFormParts: FormParts = {
@@ -16,7 +15,6 @@ export const orderFormParts: FormParts = {
     account: AccountField,
     invoiceFileName: InvoiceField,
     skuText: SkusField,
-    orderNo: OrderNoField,
     reportFailReason: MarkedField,
     refundMoney: FollowingField,
     requestAmount: FollowingField,

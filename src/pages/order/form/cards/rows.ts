@@ -59,6 +59,6 @@ export const moment = (key: string, label: string, more: More = {}): OrderRow =>
   ...more,
 });
 
-export const day = (key: string, label: string, more: More = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, kept: true, ...more });
+export const day = (key: string, label: string, more: More & { kept?: boolean } = {}): OrderRow => ({ key, label, kind: 'date', placeholder: '选择', time: midnight, kept: true, ...more });
 
 export const percent = (key: string) => (order: Order): string => `${formatText(order[key])}%`;
