@@ -50,6 +50,26 @@ test('a changed order: the card shows it, what others changed meanwhile stays, w
   expect(await stored('own')).toMatchObject({ price: 250.5, note: '', payTime: '2026-01-02 03:04:05' });
 });
 
+test('pictures, waybill numbers and labels that somebody else adds while the form is open stay beside those of its user', async () => {
+  const { id, imgPath } = await openOrder('own');
+  await field('物流单号').fill('SF1000000000001');
+  await tab('标签');
+  await page.getByRole('checkbox', { name: '加急' }).click();
+  await tab('图片');
+  await page.getByRole('group', { name: '订单图' }).getByRole('button', { name: '添加' }).click();
+  await answerFileChooser(await pictureFile(10, 10));
+  const theirs = { img_path: `${imgPath},temp/theirs.jpg`, traffic_order_no: 'YT2000000000002' };
+  for (const [fieldName, fieldValue] of Object.entries(theirs)) await apiPost(`${root}/batchUpdateField`, { ids: [id], fieldName, fieldValue });
+  await apiPost(`${root}/batchSetLabels`, { ids: [id], labelIds: ['2'] });
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('own')).toMatchObject({
+    imgPath: expect.stringMatching(/^[^,]+,temp\/theirs\.jpg,[^,]+$/),
+    trafficOrderNo: 'YT2000000000002,SF1000000000001',
+    labelIds: '2,1',
+  });
+});
+
 test('the form rests while a save uploads its pictures, and a second press of back gives the save up', async () => {
   const [order] = await openSamples(['own']);
   await orderCard(order!).getByRole('button', { name: '编辑', exact: true }).click();
@@ -310,6 +330,20 @@ test('a typed refund stands with the calculated one beside it; the amount asked 
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(order.discount).toBe(0.92);
   expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 50, requestAmount: 50 });
+});
+
+test('the caption of the order number copies it, its field only takes the cursor; a receipt date can be emptied', async () => {
+  const { orderNo, receiptTime } = await openOrder('refundPassed');
+  expect(receiptTime).toBeTruthy();
+  await field('金额').click();
+  await navigator.clipboard.writeText('新单号');
+  await field('订单号').click();
+  await page.getByRole('button', { name: '清空 收货日期' }).click();
+  expect(await navigator.clipboard.readText()).toBe('新单号');
+  await page.getByRole('button', { name: '订单号 复制' }).click();
+  await expect.poll(() => navigator.clipboard.readText()).toBe(orderNo);
+  await save.click();
+  await vi.waitFor(async () => expect(await stored('refundPassed')).toMatchObject({ orderNo, receiptTime: '' }));
 });
 
 test('what was filled in under a status that is taken back is not stored', async () => {

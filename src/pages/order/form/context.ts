@@ -2,6 +2,7 @@
 import { computed, inject, reactive, ref, shallowRef, type InjectionKey } from 'vue';
 import { getOrderById, type Order } from '@/api/order';
 import type { FormRow } from '@/components/form/rows';
+import { orderEdit } from '@/components/order/joined';
 import { createOrderOptions } from '@/components/order/options';
 import { useLatest } from '@/composables/useLatest';
 import { useLoad } from '@/composables/useLoad';
@@ -43,6 +44,7 @@ export function createOrderPage(id: string) {
   let opened: Partial<Order> = {};
   /** Changes of a stored order that have been sent. Without a reply they may stand now: their former values are changes, too. */
   const sent = new Set<string>();
+  let layOver = orderEdit({ id });
 
   const left = takeHandover('orderFormPrefill') as Order | undefined;
   /** The card that opened the form. The server's record comes before it. */
@@ -63,6 +65,7 @@ export function createOrderPage(id: string) {
     if (skuRowsOf(merged).length === 0) merged.orderSkuList = skuRowsOf(prefill);
     stored.value = merged;
     opened = toOrderForm(merged);
+    layOver = orderEdit(merged);
     draft.form = { ...opened } as Order;
     draft.images = imagesOf(merged);
     void labels.load();
@@ -115,11 +118,12 @@ export function createOrderPage(id: string) {
   /** With the refund as it stands on the screen, and as it will be stored. Typed amounts are texts. */
   const shown = computed<Order>(() => ({ ...draft.form, ...changedRefund(draft.form, opened, (field) => typeof draft.form[field] === 'string') }));
 
-  /** `rows` are all those of the form. */
-  function changes(rows: readonly FormRow<Order>[]) {
+  /** `rows` are all those of the form; `current` is a stored order as it stands by now. */
+  function changes(rows: readonly FormRow<Order>[], images: Partial<Order>, current?: Order) {
     // A typed refund that may stand on the server has to go, too, once the user has emptied it.
     const form = sent.has('refundMoney') ? { ...draft.form, refundMoney: shown.value.refundMoney } : draft.form;
-    return orderChanges(withoutHidden(form, opened, rows), opened, sent);
+    const changed = { ...orderChanges(withoutHidden(form, opened, rows), opened, sent), ...images };
+    return current ? layOver(changed, current) : changed;
   }
 
   const options = createOrderOptions();

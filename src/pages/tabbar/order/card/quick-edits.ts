@@ -1,16 +1,13 @@
 /** Values of one order that are changed on its card. */
 import { batchUpdateOrderField, orderApi, type Order } from '@/api/order';
 import type { Id } from '@/api/values';
-import { parsePasted } from '@/utils/pasted';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
-import type { Split } from '../fields/joined';
 
 export interface QuickEdit {
   readonly field: 'price' | 'discount' | 'inDiscount' | 'trafficOrderNo';
   readonly label: string;
   /** A number can't be emptied: it would count as 0. */
   readonly isNumber?: boolean;
-  readonly split?: Split;
   /** Stays as it is once the refund has been paid. */
   readonly guarded?: boolean;
   readonly send: (id: Id, value: string) => Promise<ResponseEnvelope>;
@@ -23,7 +20,7 @@ export const quickEdits = {
   price: { field: 'price', label: '订单金额', isNumber: true, guarded: true, send: column('price') },
   discount: { field: 'discount', label: '折扣', isNumber: true, guarded: true, send: discount('batchUpdateDiscount') },
   inDiscount: { field: 'inDiscount', label: '成本折扣', isNumber: true, guarded: true, send: discount('batchUpdateInDiscount') },
-  trafficOrderNo: { field: 'trafficOrderNo', label: '物流单号', split: (text) => parsePasted(text).list, send: column('traffic_order_no') },
+  trafficOrderNo: { field: 'trafficOrderNo', label: '物流单号', send: column('traffic_order_no') },
 } satisfies Record<QuickEdit['field'], QuickEdit>;
 
 /** What the card shows until the server's new record has come. */

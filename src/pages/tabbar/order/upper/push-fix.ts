@@ -4,14 +4,13 @@ import { describeOrder, guardRefundedOrderEdit } from '@/api/order-rules';
 import { listShelfDefineFields, type ShelfDefineField } from '@/api/product';
 import type { BatchForm } from '@/components/batch/actions';
 import type { FormRow } from '@/components/form/rows';
+import { fieldEdit } from '@/components/order/joined';
 import { useLatest } from '@/composables/useLatest';
 import { toast } from '@/platform/notices';
-import { toImageList } from '@/utils/files/image-list';
 import { isMissing } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { asText, recordsOf } from '@/utils/records';
 import type { OrderTab } from '../context';
-import { fieldEdit, type Split } from '../fields/joined';
 import { isReportField, parseFieldOptions, toCamelFieldName, toSnakeFieldName } from '../fields/names';
 import { formatPushFailReason, type PushFailRow } from './push';
 
@@ -24,7 +23,6 @@ interface PushFixSpec {
   readonly permission?: string;
   /** A text field unless given. */
   readonly control?: Control;
-  readonly split?: Split;
 }
 
 const images = (field: string, label: string, permission?: string): PushFixSpec => ({
@@ -32,7 +30,6 @@ const images = (field: string, label: string, permission?: string): PushFixSpec 
   label,
   permission,
   control: { kind: 'multiline', maxLength: 1000, placeholder: `请输入${label}URL，多个用逗号分隔` },
-  split: (text) => toImageList(text).map(({ url = '' }) => url),
 });
 
 const missingField = 118;
@@ -94,8 +91,8 @@ async function findOrder({ list }: OrderTab, { id, orderNo }: PushFailRow): Prom
   return order ?? undefined;
 }
 
-function fixForm({ field, label, control, split }: PushFixSpec, order: Order, reason: string): BatchForm<{ value: string }> {
-  const toSave = fieldEdit(order, field, split);
+function fixForm({ field, label, control }: PushFixSpec, order: Order, reason: string): BatchForm<{ value: string }> {
+  const toSave = fieldEdit(order, field);
   return {
     title: `修改${label}`,
     rows: [
