@@ -43,9 +43,6 @@ export interface PendingEntry {
   readonly opened?: WrittenParcel;
   /** Pieces that the stored record has. */
   readonly storedCount: number;
-  readonly shortageEvidence: string;
-  readonly isProblem: 0 | 1;
-  readonly remark: string;
   readonly details: readonly WarehouseBarcodeItem[];
   /** Present where parcels hold goods of the library. */
   readonly schemeSnapshots?: readonly SchemeSnapshot[];
@@ -65,9 +62,10 @@ export interface PendingEntry {
 
 export const isRenamed = ({ id, barcode, originalBarcode }: PendingEntry): boolean => Boolean(id && originalBarcode && originalBarcode !== barcode);
 
-/** What the goods of a parcel make of the whole. */
-export const wholeOf = (details: readonly WarehouseBarcodeItem[]): Pick<PendingEntry, 'count' | 'shortageEvidence' | 'isProblem' | 'remark'> => ({
-  count: details.reduce((sum, { count }) => sum + nonNegative(count), 0),
+export const piecesIn = (details: readonly WarehouseBarcodeItem[]): number => details.reduce((sum, { count }) => sum + nonNegative(count), 0);
+
+/** What the problems of its goods make of a parcel. */
+const problemsOf = (details: readonly WarehouseBarcodeItem[]) => ({
   shortageEvidence: details.map(({ shortageEvidence }) => picturesText(shortageEvidence)).filter(Boolean).join(','),
   isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
   remark: details.flatMap(({ remark }) => remark || []).join('；'),
@@ -75,18 +73,17 @@ export const wholeOf = (details: readonly WarehouseBarcodeItem[]): Pick<PendingE
 
 function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   const { barcode, details, schemeSnapshots, scanPhoto } = entry;
-  const { count, ...problems } = wholeOf(details);
   const waybill = {
     barcode,
     id: entry.id ? numberIfExact(entry.id) : null,
     originalBarcode: entry.id ? entry.originalBarcode : '',
     userId: entry.userId ? numberIfExact(entry.userId) : null,
-    count,
+    count: piecesIn(details),
     details,
   };
   if (schemeSnapshots) return { ...waybill, scanPhoto, schemeSnapshots };
   const { firstScanTime, lastScanTime } = entry;
-  return { ...waybill, shortageCount: 0, ...problems, firstScanTime, lastScanTime };
+  return { ...waybill, shortageCount: 0, ...problemsOf(details), firstScanTime, lastScanTime };
 }
 
 /** What is going to lie under a number. */

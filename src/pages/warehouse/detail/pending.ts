@@ -55,20 +55,13 @@ export const entryOfScan = (groupId: string, { barcode, goods, photo }: ScannedP
   ...preselectedContent(goods),
   scanPhoto: photo,
   storedCount: 0,
-  shortageEvidence: '',
-  isProblem: 0,
-  remark: '',
   matchStatus: 0,
   firstScanTime: '',
   lastScanTime: '',
 });
 
-const shownOf = ({ count, shortageEvidence, isProblem, remark, details, schemeSnapshots, lastScanTime, refused }: PendingEntry) => ({
+const shownOf = ({ count, details, schemeSnapshots, lastScanTime, refused }: PendingEntry) => ({
   count,
-  shortageCount: 0,
-  shortageEvidence,
-  isProblem,
-  remark,
   items: details,
   ...(schemeSnapshots && { schemeSnapshots }),
   lastScanTime,

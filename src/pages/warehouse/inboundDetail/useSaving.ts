@@ -53,7 +53,6 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   let isNew = false;
 
   function entryOf({ record, owner, barcode: lookedUp, freeSince }: Parcel, barcode: string, sent: GoodsLines, scanPhoto: string | null): PendingEntry {
-    const content = contentOf(sent);
     const now = currentDateTimeText();
     return {
       groupId: String(waybill.target()),
@@ -63,12 +62,9 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
       opened: record?.opened,
       userId: owner?.id ?? '',
       userName: owner?.name ?? '',
-      ...content,
+      ...contentOf(sent),
       scanPhoto,
       storedCount: record?.count ?? 0,
-      isProblem: content.details.some(({ isProblem }) => isProblem) ? 1 : 0,
-      shortageEvidence: '',
-      remark: '',
       matchStatus: record?.isMatched ? 1 : 0,
       firstScanTime: now,
       lastScanTime: now,

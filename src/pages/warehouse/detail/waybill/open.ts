@@ -1,6 +1,6 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
-import { isFrom, wholeOf, type PendingEntry } from '@/composables/inboundQueue';
+import { isFrom, piecesIn, type PendingEntry } from '@/composables/inboundQueue';
 import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { once } from '@/utils/once';
@@ -55,7 +55,7 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
         opened: entry?.id ? entry.opened : storedId ? { barcode: compactCode(normalizeWaybillCode(no)), userId: asText(base?.userId), details: openedDetails } : undefined,
         userId: page.sees.owner ? userId : asText(base?.userId),
         userName: page.sees.owner ? userName : asText(base?.userName),
-        ...wholeOf(details),
+        count: piecesIn(details),
         details,
         storedCount: id ? nonNegative(record?.count ?? entry?.storedCount) : 0,
         matchStatus: Number(base?.matchStatus) || 0,
