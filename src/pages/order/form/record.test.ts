@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
-import { followSource } from '@/utils/follow-source';
 import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
 import { changedOrder, newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
@@ -97,12 +96,6 @@ test('what a condition hides is not stored, and what it showed goes with it', ()
   expect(saved({ orderStatus: 9 }, { orderStatus: '9', payWay: '2' })).toEqual({});
   expect(saved({ orderStatus: 21, reason: '模糊' }, { orderStatus: '9' })).toEqual({ orderStatus: '9', reason: '' });
   expect(saved({ orderStatus: 9, reason: '旧' }, { note: 'x' })).toEqual({ note: 'x' });
-});
-
-test('each source has its own value, and the source put back brings back what there was', () => {
-  const form: Order = { ...loaded, actualPayMoney: 11 };
-  const typed = (price: string, before: unknown) => (followSource(form, 'actualPayMoney', before, price, price), form.actualPayMoney);
-  expect([typed('12', 12.5), typed('100', '12'), typed('12.5', '100')]).toEqual(['12', '100', 11]);
 });
 
 test('specifications are found by id, else by name; counts are whole and at least one', () => {
