@@ -3,7 +3,7 @@
  * copy of the fields below and sends them back in the server's own mixture of numbers and booleans.
  */
 import { once } from '@/utils/once';
-import { today } from '@/utils/format';
+import { dayStart, today } from '@/utils/format';
 import { hasPermission } from '@/utils/permissions';
 import { isObject } from '@/utils/records';
 import { apiGet, apiPut, succeeded, type ResponseEnvelope } from '@/utils/request';
@@ -113,7 +113,7 @@ export const isDepartFeature = (record: DepartFeature | undefined): boolean =>
   isObject(record) && Object.keys(record).some((field) => field in featureDefaults);
 
 /** When that begins which is turned on now. */
-export const startOfToday = (): string => `${today()} 00:00:00`;
+export const startOfToday = (): string => dayStart(today());
 
 /** What the settings page edits. */
 export function toFeatureForm(record: DepartFeature): FeatureForm {

@@ -1,6 +1,9 @@
-import { ask } from '@/platform/notices';
+import { ask, type Question } from '@/platform/notices';
 import { onBackPress } from '@/platform/pages';
 import { useLeave } from './useLeave';
+
+/** Before typed input is thrown away; `content` says by what. */
+export const askToGiveUp = (content: string): Question => ({ title: '放弃填写的内容？', content, confirmText: '放弃', cancelText: '继续填写' });
 
 /**
  * What was typed into a form is not thrown away by a slip of the back gesture: the user is asked first.
@@ -14,8 +17,7 @@ export function useUnsavedInput(isSaving: () => boolean): () => void {
 
   onBackPress(() => {
     if (!typed || isSaving()) return false;
-    const question = { title: '放弃填写的内容？', content: '离开后，已填写的内容不会保存。', confirmText: '放弃', cancelText: '继续填写' };
-    void ask(question).then((yes) => yes && leave());
+    void ask(askToGiveUp('离开后，已填写的内容不会保存。')).then((yes) => yes && leave());
     return true;
   });
 

@@ -8,7 +8,7 @@ import { useAction } from '@/composables/useAction';
 import type { SavedRecord } from '@/composables/useDialogs';
 import type { Question } from '@/platform/notices';
 import { exportSheet } from '@/utils/files/download';
-import { deleteSysUser, deleteSysUsers, setSysUsersStatus, sysUserApi, type SysUser } from './calls';
+import { deleteSysUser, deleteSysUsers, nameOf, setSysUsersStatus, sysUserApi, type SysUser } from './calls';
 import type { SysUserList } from './context';
 
 async function openForm({ dialogs, list, options, doubt, requireKnown, refresh }: SysUserList, user?: SysUser): Promise<void> {
@@ -53,8 +53,6 @@ interface StatusChange {
   /** Of a single one. */
   readonly subject?: string;
 }
-
-const nameOf = ({ realname, username }: SysUser): string => realname || username || '-';
 
 const setStatus = useAction({
   check({ list }, { ids }) {

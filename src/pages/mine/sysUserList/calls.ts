@@ -36,6 +36,8 @@ export interface SysUser {
   roleNames?: string;
 }
 
+export const nameOf = ({ realname, username }: SysUser): string => realname || username || '-';
+
 /** What an account may do and where it belongs; ids joined by ",". */
 export interface SysUserPlaces {
   selectedroles: string;

@@ -10,7 +10,7 @@ import { asText } from '@/utils/records';
 import { checkSysUserUnique, type SysUser, type SysUserPlaces } from './calls';
 import { activitiSyncOptions, sysUserIdentityOptions, type SysUserOptions } from './options';
 
-export interface SysUserForm {
+interface SysUserForm {
   /** Empty for a new one. */
   id: string;
   username: string;
