@@ -4,7 +4,7 @@
  *   const page = useListPage({
  *     fetch: listProjects,
  *     filter: useFilter(filterFields, { draft: true }),
- *     query: ({ keyword }, filtered) => ({ ...filtered, ...(keyword && { name: keyword }) }),
+ *     searchField: 'name',
  *     refused: '加载失败',
  *   });
  *   useEntry({ shown: page.refresh });
@@ -13,6 +13,9 @@
  * What an action, an export or a payout touches is what is ticked on the screen, or the query that search line, tabs and
  * chips name and whose first page has come. So nobody gets a query but from `requireTarget` and `requireQuery`, which
  * tell the user why there is none.
+ *
+ * What has changed rows shows the list anew: `settle` after a row's own button, so that no other row comes under the next
+ * tap, `reload` after a batch, `refresh` where what is ticked has to stay so.
  */
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import type { Id } from '@/api/values';

@@ -48,6 +48,14 @@ const withDoubt = (text: string): string => (text.includes('核对') ? text : `$
  * Something that the user sends: right → check → question → call → toast → what follows. `busy`
  * says that the server is at work, not that the user still thinks about the question. A second tap is
  * ignored; after a refusal the caller's dialog and input are as they were.
+ *
+ *   const remove = useAction({
+ *     subject: ({ name }) => name,
+ *     question: ({ name }) => ({ title: '确认删除', content: `确定删除项目「${name}」吗？`, danger: true }),
+ *     call: ({ id }: Project) => deleteProject(id),
+ *     done: '已删除',
+ *     refresh: ({ id }) => page.settle(id),
+ *   });
  */
 export function useAction<Args extends unknown[], Result = unknown>(options: ActionOptions<Args, Result>) {
   const busy = ref(false);

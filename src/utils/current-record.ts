@@ -3,6 +3,8 @@
  * stands now. Of two who change the same field the later one is right.
  *
  *   call: () => saveOver({ form, opened: project, fetch: getProject, toForm, save: (form) => saveProject(form) }),
+ *
+ * `layRowChanges` does the same for a list, such as the goods of a parcel or the pictures in one field.
  */
 import { asText, isRecord, recordsOf } from './records';
 import { inBackground, isInBackground, NotSent, type ListReply, type PageQuery, type ResponseEnvelope } from './request';

@@ -3,6 +3,9 @@
  * the list's page: it tests the right, takes the ids that are selected now and works on them,
  * whatever is ticked or searched for later. After a success the selection is gone and the list new; after a lost reply
  * the list shows what stands, and the selection is there for another try.
+ *
+ * Each row keeps what nobody has filled in: a `BatchForm` begins empty, `restStays` is its note, `filledIn` makes what
+ * is sent, and where an empty field clears something `askToClear` is the question before it.
  */
 import type { Component } from 'vue';
 import type { Id } from '@/api/values';
