@@ -29,7 +29,7 @@ const region = /[省市区县]/;
 
 /** Without labels: name, phone and address one behind the other, parted by commas, blanks or lines. */
 function inSequence(text: string): { name: string; address: string } | undefined {
-  const pieces = text.split(/[，,\s]+/);
+  const pieces = text.split(/[，,、；;|\s]+/);
   const place = pieces.findIndex((piece) => new RegExp(`^${phone}$`).test(piece));
   if (place < 0 || /[：:]/.test(text)) return undefined;
   const without = (name?: number): string => pieces.filter((_, index) => index !== place && index !== name).join(' ');
@@ -38,7 +38,7 @@ function inSequence(text: string): { name: string; address: string } | undefined
   const beside = place === 1 || place === pieces.length - 1 ? [place - 1, place + 1] : [place + 1, place - 1];
   const name = beside.find(isName);
   const address = without(name);
-  return region.test(address) ? { name: name === undefined ? '' : pieces[name]!, address } : undefined;
+  return region.test(address) ? { name: name === undefined ? '' : pieces[name]!.replace(/[（(]?收[）)]?$/, ''), address } : undefined;
 }
 
 const firstGroup = (text: string, shape: RegExp): string => shape.exec(text)?.[1]?.trim() ?? '';
@@ -50,8 +50,14 @@ function addressIn(text: string): string {
 }
 
 export function parsePastedAddress(pasted: string): ParsedAddress {
-  // A comma before a label parts it like a line.
-  const text = pasted.trim().replace(/[，,]\s*(?=[^，,：:\s]{2,6}[：:])/g, '\n');
+  const text = pasted
+    .trim()
+    // A comma before a label parts it like a line.
+    .replace(/[，,]\s*(?=[^，,：:\s]{2,6}[：:])/g, '\n')
+    .replace(/^(收[件货]人|联系人|姓名|手机号码?|电话|所在地区|详细地址|收货地址|地址)[ \t]+/gm, '$1：')
+    // Address books write phones in groups, and others glue them to the name.
+    .replace(/(^|\D)(?:\+?86[ -]?)?(1[3-9]\d)[ -]?(\d{4})[ -]?(\d{4})(?!\d)/g, '$1 $2$3$4 ')
+    .trim();
   const sequence = inSequence(text);
   let rest = sequence?.address ?? addressIn(text);
   const take = (shape: RegExp): string => {
