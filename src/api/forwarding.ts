@@ -117,7 +117,7 @@ export async function getForwardingOrder(order: ForwardingOrder): Promise<Respon
 const judged = ['orderStatus', 'mcount', 'receivePrice', 'shippingFee', 'deductAmount', 'updateTime'] as const;
 
 /** Somebody else may have changed or settled the order since the user saw it: then nothing is saved over it. */
-export async function saveOverOrder(seen: ForwardingOrder, save: () => Promise<ResponseEnvelope>): Promise<ResponseEnvelope> {
+export async function saveIfAsSeen(seen: ForwardingOrder, save: () => Promise<ResponseEnvelope>): Promise<ResponseEnvelope> {
   const { result: now, ...reply } = await getForwardingOrder(seen);
   if (!reply.success) return reply;
   const isAsSeen = judged.every((field) => asText(now![field]) === asText(seen[field]));

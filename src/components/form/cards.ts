@@ -36,9 +36,12 @@ export interface FormParts {
   readonly rows?: Parts;
 }
 
+/** With those of its groups. */
+export const cardRows = <Form>({ rows, groups = [] }: FormCard<Form>): FormRow<Form>[] => [...rows, ...groups.flatMap((group) => group.rows)];
+
 /** A card without rows is a component of its own, which knows whether there is something to show. */
 export const shownCards = <Form>(cards: readonly FormCard<Form>[], form: Form): FormCard<Form>[] =>
-  cards.filter(({ permission, rows, groups = [] }) => {
-    const all = [...rows, ...groups.flatMap((group) => group.rows)];
-    return hasPermission(permission) && (all.length === 0 || all.some((row) => isRowShown(row, form)));
+  cards.filter((card) => {
+    const all = cardRows(card);
+    return hasPermission(card.permission) && (all.length === 0 || all.some((row) => isRowShown(row, form)));
   });

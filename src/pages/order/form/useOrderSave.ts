@@ -1,4 +1,5 @@
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
+import { cardRows } from '@/components/form/cards';
 import { formError, type FormRow } from '@/components/form/rows';
 import { usePageSave } from '@/composables/usePageSave';
 import { currentRecord } from '@/utils/current-record';
@@ -12,8 +13,7 @@ import { storeOrderImages } from './images';
 import { changedOrder } from './record';
 import type { OrderFormTab } from './tabs';
 
-const rowsOf = ({ cards }: OrderFormTab): FormRow<Order>[] =>
-  cards.flatMap((card) => [...card.rows, ...(card.groups ?? []).flatMap((group) => group.rows)]);
+const rowsOf = ({ cards }: OrderFormTab): FormRow<Order>[] => cards.flatMap(cardRows);
 
 export function useOrderSave({ id, draft, shown, stored, changes: changesOf, sent, product, skus, tab }: OrderPage, tabs: readonly OrderFormTab[]) {
   /** The first fault, on whatever tab it stands: amounts that are none. What else a new order needs the server knows. */

@@ -1,5 +1,5 @@
 /** What is done with orders by a small form, with one from its card or with all that are selected. */
-import { changeForwardingOrders, grossAmount, netAmount, saveOverOrder, settlePayWayOptions, type ForwardingOrder } from '@/api/forwarding';
+import { changeForwardingOrders, grossAmount, netAmount, saveIfAsSeen, settlePayWayOptions, type ForwardingOrder } from '@/api/forwarding';
 import type { Id } from '@/api/values';
 import { restStays, type BatchForm } from '@/components/batch/actions';
 import { filledIn, someFilledIn, type FormRow } from '@/components/form/rows';
@@ -15,7 +15,7 @@ const send =
   async (ids: readonly Id[], values: Values) => {
     const body = await bodyOf(values);
     return order
-      ? saveOverOrder(order, () => changeForwardingOrders(action, { id: order.id, ...body }))
+      ? saveIfAsSeen(order, () => changeForwardingOrders(action, { id: order.id, ...body }))
       : changeForwardingOrders(`batch${action[0]!.toUpperCase()}${action.slice(1)}`, { ids, ...filledIn(body) });
   };
 
@@ -173,7 +173,7 @@ export function problemForm(order?: ForwardingOrder, selected: Known = []): Batc
       const values = { deductAmount, problemReason: form.problemReason, problemImg: await storeImages(form.problemImg) };
       const change = { isProblem: Number(isProblem), ...(order || !isProblem ? values : filledIn(values)) };
       const save = () => changeForwardingOrders('batchUpdateProblem', { ids, ...change });
-      return order ? saveOverOrder(order, save) : save();
+      return order ? saveIfAsSeen(order, save) : save();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { cardRows } from '@/components/form/cards';
 import { valueOf } from '@/components/form/rows';
 import { hasPermission } from '@/utils/permissions';
 import { companiesToSend } from '../basic/companies';
@@ -18,7 +19,7 @@ function withoutHidden({ form, before, start = form }: ProductDraft): ProductFor
   const opened = before?.form ?? start;
   // What only stored products show is hidden by no choice.
   const stored = { ...form, id: form.id || 'new' };
-  const rows = Object.values(sectionCards).flatMap((cards) => cards.flatMap((card) => card.rows));
+  const rows = Object.values(sectionCards).flatMap((cards) => cards.flatMap(cardRows));
   const hidden = rows.filter(({ shown = true }) => !valueOf(shown, stored));
   return { ...form, ...Object.fromEntries(hidden.map(({ key }) => [key, opened[key]])) };
 }
