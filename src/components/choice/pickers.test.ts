@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { h, reactive, type Component } from 'vue';
+import { h, markRaw, reactive, type Component } from 'vue';
+import OptionField from '@/components/form/OptionField.vue';
+import { useOptions } from '@/composables/useOptions';
 import { holdReply } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { stubServer, type StubReply } from '../../../test/stub-server';
@@ -106,6 +108,14 @@ test('many options: the first 200 are drawn, words narrow them, one tap chooses'
     ['select', options[7]],
     ['show', false],
   ]);
+});
+
+test.each([[30, 1], [9, 0]])('%i options that come after the sheet has opened: %i box to search them', async (count, boxes) => {
+  const options = markRaw(useOptions(async () => Array.from({ length: count }, (_, index) => ({ label: `群主 ${index}`, value: String(index) }))));
+  use(OptionField, { modelValue: '', kind: 'search', label: '群主', blank: '全部', options, searchHint: '搜索群主' });
+  await button('群主 全部').click();
+  await expect.element(option('群主 8')).toBeVisible();
+  expect(page.getByRole('searchbox').elements()).toHaveLength(boxes);
 });
 
 test('a parent that searches hears of it after a pause, of the search key at once', async () => {
