@@ -367,6 +367,32 @@ test('a count whose page was left stands in the file until the server has it', a
   expect(await records({ keyword: 'YT9900000005' })).toMatchObject([{ count: 1 }]);
 });
 
+test('pieces of a parcel whose save got no answer are not stored with the next label, too', async () => {
+  const [file] = await records({});
+  const [one, other] = (await listGoodsLibrary({ pageNo: 1, pageSize: 2, goodsType: 1 })).result!.records;
+  const count = async (barcode?: string) => {
+    await button('扫69码计数').click();
+    await scan(barcode!);
+    await expect.element(page.getByRole('list', { name: '已计数' }).getByText('×1')).toBeVisible();
+    await button('保存入库').click();
+  };
+  open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000005' });
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await nextRequest({ path: writeCall, abort: true });
+  await count(one!.barcode);
+  await expect.element(page.getByText('保存失败')).toBeVisible();
+  await scan('YT9900000006');
+  await expect.element(page.getByText('会自动继续提交')).toBeVisible();
+  await button('更换').click();
+  await expect.element(title('YT9900000006')).toBeVisible();
+  await count(other!.barcode);
+  const goodsOf = async (keyword: string) => (await records({ keyword })).map(({ items }) => items!.map(({ barcode, count }) => [barcode, count]));
+  await vi.waitUntil(async () => (await goodsOf('YT9900000006')).length > 0);
+  expect(await goodsOf('YT9900000006')).toEqual([[[other!.barcode, 1]]]);
+  await vi.waitUntil(async () => (await goodsOf('YT9900000005')).length > 0);
+  expect(await goodsOf('YT9900000005')).toEqual([[[one!.barcode, 1]]]);
+});
+
 test('refused after its page was left, a count is there again to be mended', async () => {
   const card = await countAndLeave({ body: { success: false, message: '该单号已被锁定' } });
   await expect.element(card.getByText('未能同步：该单号已被锁定')).toBeVisible();

@@ -38,7 +38,7 @@ export function createInbound(query: Query) {
   const goods = useGoods({ fileId: file.id, isPreselected: !query.recordId && query.preselect !== '0', parcel, dialogs });
   const mayFill = query.preselect === '0' && query.autoFill !== '0';
   const waybill = useWaybill({ parcel, number, currentNumber, fileId: file.id, isScan, mayFill, goods, photo });
-  const { saving, save, giveUp } = useSaving({ parcel, currentNumber, waybill, lines: goods.lines, photo, source });
+  const { saving, save, isUnanswered, letGo, giveUp } = useSaving({ parcel, currentNumber, waybill, lines: goods.lines, photo, source });
 
   async function follow(answer: Promise<Next>): Promise<void> {
     const next = await answer;
@@ -107,10 +107,14 @@ export function createInbound(query: Query) {
       return preview || awaited ? undefined : look();
     }
     if (record?.isMatched && !record.otherFile && !isScan) return signalWaybillRejected('已匹配的物流单不能改单号');
-    const content = `当前：${current}\n新扫：${barcode}\n更换后已选的入库商品、快照会按新单号重新匹配。`;
+    // Its goods would be stored under both numbers.
+    const isSent = isScan && isUnanswered();
+    const outcome = isSent ? '当前单的保存还没有收到回复，会自动继续提交；更换后开始录入新单。' : '更换后已选的入库商品、快照会按新单号重新匹配。';
+    const content = `当前：${current}\n新扫：${barcode}\n${outcome}`;
     const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
     if (!changes || currentNumber() !== current || saving.value) return;
-    if (isScan && (parcel.value.record || isTaken(parcel.value))) waybill.startNext();
+    if (isSent) letGo();
+    if (isSent || (isScan && (parcel.value.record || isTaken(parcel.value)))) waybill.startNext();
     takeNumber(barcode);
   }
 

@@ -201,6 +201,9 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   return {
     saving,
     save,
+    /** A new parcel got no answer to its save: the queue brings it there, whatever is scanned next. */
+    isUnanswered: (): boolean => Boolean(unconfirmed && !unconfirmed.id && unconfirmed.barcode === currentNumber()),
+    letGo,
     /** The user doesn't want what could not be saved. */
     giveUp(): void {
       if (!unconfirmed || !isNew) return;
