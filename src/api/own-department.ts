@@ -9,6 +9,6 @@ interface OwnDepartment {
 /** Where its customers report, as "https://…"; empty for a department without a domain. */
 export async function loadDepartmentSite(): Promise<string> {
   const department = succeeded(await apiGet<OwnDepartment>('/sys/sysDepart/getLoginUserDepart'));
-  const domain = department?.domain?.split(/[;；,，\s]+/).find(Boolean);
+  const domain = department?.domain?.split(/[;；,，\s]+/).find(Boolean)?.replace(/^https?:\/\/|\/+$/g, '');
   return domain ? `https://${domain}` : '';
 }

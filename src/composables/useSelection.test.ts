@@ -17,6 +17,17 @@ test('the whole page takes in rows that load later, until one is unticked by han
   expect(selection.mode.value).toBe('rows');
 });
 
+test('a row that comes up when the list comes again is not ticked with the page, though later ones would be', () => {
+  const rows = shallowRef([{ id: 1 }, { id: 2 }]);
+  const selection = useSelection(rows);
+  selection.togglePage();
+  rows.value = [...rows.value, { id: 3 }];
+  const former = rows.value;
+  rows.value = [{ id: 1 }, { id: 3 }, { id: 4 }];
+  selection.keepShown(former);
+  expect([selection.mode.value, selection.ids.value]).toEqual(['rows', [1, 3]]);
+});
+
 test('ids of a whole result that arrive after another tap select nothing', async () => {
   let answer!: (ids: number[]) => void;
   const wholeIds = () => new Promise<number[]>((resolve) => (answer = resolve));

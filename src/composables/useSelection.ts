@@ -62,9 +62,11 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     }
     const shown = new Set(idsOfRows().map(String));
     const gone = new Set(former.map(({ id }) => String(id)).filter((id) => !shown.has(id)));
-    ticked.value = ticked.value.filter((id) => !gone.has(String(id)));
-    // The page is no longer selected as a whole.
-    if ([...shown].some((id) => !texts.value.has(id))) mode.value = 'rows';
+    const before = mode.value === 'page' && pageGrows ? former.filter(selectable).map(({ id }) => id) : ticked.value;
+    ticked.value = before.filter((id) => !gone.has(String(id)));
+    // With others in it the page is no longer selected as a whole: nobody has ticked those.
+    const left = new Set(ticked.value.map(String));
+    if ([...shown].some((id) => !left.has(id))) mode.value = 'rows';
   }
   if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former));
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));

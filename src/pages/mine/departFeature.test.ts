@@ -103,7 +103,7 @@ test('product tab and menus follow what the department has saved, without being 
   await expect.element(tool).toBeVisible();
   navigateTo('/pages/mine/departList');
   await page.getByRole('article', { name: '维阔华东运营部', exact: true }).getByRole('button', { name: '编辑' }).click();
-  await page.getByRole('textbox', { name: '域名', exact: true }).fill('\nnew.velquo.example；baodan.velquo.example\nbd2.velquo.example');
+  await page.getByRole('textbox', { name: '域名', exact: true }).fill('\nhttps://new.velquo.example/；baodan.velquo.example\nbd2.velquo.example');
   await page.getByRole('button', { name: /^部门权限/ }).click();
   const rights = page.getByRole('dialog', { name: '部门权限配置' });
   await rights.getByRole('button', { name: '合并所有' }).click();
