@@ -326,6 +326,12 @@ function createInboundQueue() {
       }
       return { ...reply, sent, taken };
     },
+    /** The record that a new parcel has become, though no word of that came back. Rejects when there is no answer. */
+    async findArrived({ groupId, barcode, userId, details, schemeSnapshots, earlier }: PendingEntry): Promise<Pick<PendingEntry, 'id' | 'originalBarcode' | 'opened'> | undefined> {
+      const [record] = await findBarcodes(groupId, [barcode]);
+      if (!record || !isFrom({ barcode, details, schemeSnapshots, earlier }, record)) return undefined;
+      return { id: String(record.id), originalBarcode: barcode, opened: { barcode, userId, details, schemeSnapshots } };
+    },
     /** The server has what was sent. What another window has saved anew meanwhile is still to come. */
     done: (sent: PendingEntry): void => store.drop(...unchanged([sent])),
     /** The page has got no answer, and doesn't wait any more. False when the phone could not keep the entry. */

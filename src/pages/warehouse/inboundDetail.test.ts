@@ -393,6 +393,21 @@ test('pieces of a parcel whose save got no answer are not stored with the next l
   expect(await goodsOf('YT9900000005')).toEqual([[[one!.barcode, 1]]]);
 });
 
+test.each([true, 'afterwards'] as const)('a new parcel whose number is corrected after a lost save is stored once (%s)', async (abort) => {
+  const [file] = await records({});
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  writeStorage('warehousePendingAddedGoods', JSON.stringify([preselect(goods!)]));
+  open({ groupId: file!.groupId, source: 'manual', preselect: '0', barcode: 'YT9900000005' });
+  await expect.element(page.getByText('未匹配到报单，将按独立入库保存')).toBeVisible();
+  await nextRequest({ path: writeCall, abort });
+  await button('完成入库').click();
+  await expect.element(page.getByText('保存失败')).toBeVisible();
+  await page.getByRole('textbox', { name: '物流单号' }).fill('YT9900000006');
+  await button('完成入库').click();
+  await expect.element(title('YT9900000006')).not.toBeInTheDocument();
+  expect(await records({ keyword: 'YT990000000' })).toMatchObject([{ barcode: 'YT9900000006', count: 1 }]);
+});
+
 test('refused after its page was left, a count is there again to be mended', async () => {
   const card = await countAndLeave({ body: { success: false, message: '该单号已被锁定' } });
   await expect.element(card.getByText('未能同步：该单号已被锁定')).toBeVisible();

@@ -47,6 +47,11 @@ export function createInbound(query: Query) {
   }
   const look = (photoPath?: string): Promise<void> => follow(waybill.look(photoPath));
 
+  function startNext(): void {
+    letGo();
+    waybill.startNext();
+  }
+
   async function saveInbound(goesOn: boolean): Promise<void> {
     if (saving.value) return;
     // The number field may not have been left yet.
@@ -56,7 +61,7 @@ export function createInbound(query: Query) {
     if (outcome === 'leave') return back();
     if (outcome === 'rescan') return rescan();
     if (!outcome) return;
-    waybill.startNext();
+    startNext();
     nextScan.after(500, startScan);
   }
 
@@ -86,7 +91,7 @@ export function createInbound(query: Query) {
   /** The parcel is given up with its goods, so that the next one needs no question. */
   async function rescan(): Promise<void> {
     if (!isOnTop()) return;
-    waybill.startNext();
+    startNext();
     if (!scan.isPda.value) return (await scanWaybill()) ? undefined : back();
     scan.focusInput();
     toast(`请按${scan.triggerKey.value}扫描新的物流单`);
@@ -113,8 +118,7 @@ export function createInbound(query: Query) {
     const content = `当前：${current}\n新扫：${barcode}\n${outcome}`;
     const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
     if (!changes || currentNumber() !== current || saving.value) return;
-    if (isSent) letGo();
-    if (isSent || (isScan && (parcel.value.record || isTaken(parcel.value)))) waybill.startNext();
+    if (isSent || (isScan && (parcel.value.record || isTaken(parcel.value)))) startNext();
     takeNumber(barcode);
   }
 

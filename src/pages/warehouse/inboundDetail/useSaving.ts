@@ -51,6 +51,8 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   let unconfirmed: PendingEntry | undefined;
   /** Nothing of it was there before this page. */
   let isNew = false;
+  /** What the server has made of a new parcel without a word, under the number that it had before. */
+  let arrived: Awaited<ReturnType<typeof queue.findArrived>>;
 
   function entryOf({ record, owner, barcode: lookedUp, freeSince }: Parcel, barcode: string, sent: GoodsLines, scanPhoto: string | null): PendingEntry {
     const now = currentDateTimeText();
@@ -110,14 +112,18 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     await storePictures(sent);
     const scanPhoto = await photo.addressFor(barcode);
     writeLog('log', __here__, `[入库] 提交 scanPhoto=${scanPhoto ?? '(无)'}`);
-    const entry = entryOf(now, barcode, sent, scanPhoto);
+    let entry = entryOf(now, barcode, sent, scanPhoto);
     if (isLeft) return keep(entry);
     if (unconfirmed?.barcode !== barcode) {
-      // The same record under another number takes the place of what was sent.
-      if (unconfirmed?.id && unconfirmed.id === entry.id) queue.drop(unconfirmed);
-      else letGo();
+      // The same parcel under another number takes the place of what was sent.
+      const isSame = now.record ? unconfirmed?.id === entry.id : isNew && now.goodsFrom !== 'phone';
+      if (unconfirmed && isSame) {
+        if (!now.record) arrived = (await queue.findArrived(unconfirmed)) ?? arrived;
+        queue.drop(unconfirmed);
+      } else letGo();
       isNew = !queue.find(entry.groupId, barcode);
     }
+    if (!now.record) entry = { ...entry, ...arrived };
     unconfirmed = entry;
     const reply = await send(entry);
     unconfirmed = undefined;
@@ -126,6 +132,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     if (isLeft) return reply.success ? void queue.confirm(reply.sent, reply.result ?? {}) : keep({ ...entry, ...reply.taken, refused: reply.message || '保存失败' });
     if (!reply.success) return tellFailure(reply.message);
     queue.done(reply.sent);
+    arrived = undefined;
     return reply.result ?? {};
   }
 
@@ -149,6 +156,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   function letGo(): void {
     if (unconfirmed && !queue.release(unconfirmed)) toast(storageFullText);
     unconfirmed = undefined;
+    arrived = undefined;
   }
 
   /** Tells what came of it, and what the user wants now. Busy until the page has gone after its last parcel: another tap would write again. */
@@ -202,7 +210,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     saving,
     save,
     /** A new parcel got no answer to its save: the queue brings it there, whatever is scanned next. */
-    isUnanswered: (): boolean => Boolean(unconfirmed && !unconfirmed.id && unconfirmed.barcode === currentNumber()),
+    isUnanswered: (): boolean => Boolean(unconfirmed && !parcel.value.record),
     letGo,
     /** The user doesn't want what could not be saved. */
     giveUp(): void {
