@@ -10,13 +10,18 @@ const button = (name: string, within: Pick<Locator, 'getByRole'> = page) => with
 test('a pasted address fills the form; addresses that orders go to stay as they are', async () => {
   await openApp('/pages/mine/forwardingList', { as: 'owner' });
   await button('新增').click();
-  await dialog.getByRole('textbox', { name: '地址信息' }).fill('张三 13800010009\n浙江省杭州市余杭区联创街12号');
+  const pasted = dialog.getByRole('textbox', { name: '地址信息' });
+  await pasted.fill('李四 13800010008\n浙江省杭州市余杭区联创街12号');
   await button('自动解析', dialog).click();
   await expect.element(page.getByText('已解析6项')).toBeVisible();
+  // The wrong one; nothing of it stays.
+  await pasted.fill('张三 13800010009\n北京市朝阳区建国路88号');
+  await button('自动解析', dialog).click();
+  await expect.element(page.getByText('已解析5项')).toBeVisible();
   await button('保存', dialog).dblClick();
   await expect.element(page.getByRole('article', { name: '张三' })).toBeVisible();
   expect((await requests(`${root}/add`)).map(({ body }) => body)).toEqual([
-    { bossName: '张三', bossPhone: '13800010009', province: '浙江省', city: '杭州市', district: '余杭区', detailAddress: '联创街12号', clientVisible: 1 },
+    { bossName: '张三', bossPhone: '13800010009', province: '北京市', city: '', district: '朝阳区', detailAddress: '建国路88号', clientVisible: 1 },
   ]);
 
   const bound = page.getByRole('article', { name: '维阔转寄一仓', exact: true });
