@@ -70,3 +70,17 @@ test.each([
   await expect.element(refusal).not.toBeInTheDocument();
   expect(stored.value).toBe('12');
 });
+
+test('a typed count outlives the next code also when a busy phone gets to all keys at once', async () => {
+  await field.fill('');
+  const input = field.element() as HTMLInputElement;
+  const at = <Sent extends Event>(event: Sent, time: number) => Object.defineProperty(event, 'timeStamp', { value: time });
+  const start = performance.now();
+  for (const [index, key] of [...'7SF66000003001'].entries()) {
+    input.dispatchEvent(at(new KeyboardEvent('keydown', { key, bubbles: true }), start + (index && 300 + index * 5)));
+    input.value += key;
+    input.dispatchEvent(at(new InputEvent('input', { data: key, bubbles: true }), start + 900 + index));
+  }
+  await expect.element(page.getByText('扫到的是条码，「件数」一栏没有改')).toBeVisible();
+  expect(stored.value).toBe('7');
+});
