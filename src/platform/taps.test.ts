@@ -37,8 +37,20 @@ test.each(scenes)('a double tap does not press what has come up: %s', async (_, 
 test('whoever goes on tapping soon presses what stands there now', async () => {
   step.value = 1;
   openPhone([tinyPage('/home', () => scenes[2]![2])]);
-  await tap(named('确定'), 14);
-  expect(pressed.mock.calls.map(([name]) => name)).toEqual(['确定', ...Array(8).fill('确认继续')]);
+  await tap(named('确定'), 14, { pause: 0.15 });
+  expect(pressed.mock.calls.map(([name]) => name)).toEqual(['确定', ...Array(6).fill('确认继续')]);
+});
+
+test('what comes up while earlier taps are still dropped has its own time', async () => {
+  const text = ref('确定');
+  let taps = 0;
+  const onPointerdown = () => void (++taps === 6 && (text.value = '确认继续'));
+  const onClick = () => (pressed(text.value), text.value === '确定' && (text.value = '提交中'));
+  openPhone([tinyPage('/home', () => () => h('button', { type: 'button', style: middle, onPointerdown, onClick }, text.value))]);
+  await tap(named('确定'), 10);
+  expect(pressed.mock.calls).toEqual([['确定']]);
+  await tap(named('确认继续'), 1, { pause: 0.7 });
+  expect(pressed).toHaveBeenLastCalledWith('确认继续');
 });
 
 test('a double tap on "back" goes back once', async () => {

@@ -27,8 +27,8 @@ interface Touch {
   /** When the finger was last seen. By the event's own clock: a busy phone handles taps late. */
   at: number;
   clicked: boolean;
-  /** When a tap of the run first met something else in its place. */
-  readonly changedAt?: number;
+  /** What taps of the run have met in its place, and since when. */
+  readonly other?: Control & { readonly since: number };
   /** It was still coming up when the finger came down. */
   readonly tooSoon: boolean;
 }
@@ -40,10 +40,8 @@ function controlAt(x: number, y: number): Control {
   return { element: button ?? element, text: button?.textContent?.replace(/\d+/g, '') ?? '' };
 }
 
-function isStillThere({ x, y, control }: Touch): boolean {
-  const now = controlAt(x, y);
-  return now.element === control.element && now.text === control.text;
-}
+const isSame = (one: Control, other: Control): boolean => one.element === other.element && one.text === other.text;
+const isStillThere = ({ x, y, control }: Touch): boolean => isSame(controlAt(x, y), control);
 
 let spoiled = false;
 /** For a field that refuses its text when the finger leaves it for a button: the tap agreed to what was typed. */
@@ -56,11 +54,14 @@ export function guardTaps(): () => void {
   function onPress({ isPrimary, clientX: x, clientY: y, timeStamp: at, target }: PointerEvent): void {
     if (!isPrimary) return;
     spoiled = false;
-    const follows = last && at - last.at < quick && Math.hypot(x - last.x, y - last.y) < near;
     const press = { at, clicked: false, tooSoon: isUnderArrival(target as Element) };
-    const changedAt = follows && !isStillThere(last!) ? (last!.changedAt ?? at) : undefined;
-    const isStray = changedAt !== undefined && at - changedAt < longest;
-    last = isStray ? { ...last!, ...press, changedAt } : { x, y, control: controlAt(x, y), ...press };
+    const follows = last && at - last.at < quick && Math.hypot(x - last.x, y - last.y) < near;
+    if (follows && !isStillThere(last!)) {
+      const found = controlAt(last!.x, last!.y);
+      const other = last!.other && isSame(last!.other, found) ? last!.other : { ...found, since: at };
+      if (at - other.since < longest) return void (last = { ...last!, ...press, other });
+    }
+    last = { x, y, control: controlAt(x, y), ...press };
   }
 
   function dropStray(event: MouseEvent): void {
