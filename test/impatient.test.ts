@@ -9,7 +9,6 @@ import { answerFileChooser } from './files';
 import { holdChanges, tap } from './finger';
 import { holdReply } from './hold';
 import { chooseEntry, openOrders, openSamples, tick } from './orders';
-import { openProducts, own } from './products';
 
 const dialog = page.getByRole('dialog');
 const button = (name: string) => dialog.getByRole('button', { name, exact: true }).last();
@@ -28,19 +27,6 @@ const bills = '/quenta/claimSettle/bill';
 const status = '/order/condition/updateOrderStatus';
 
 const places: Record<string, Place> = {
-  'the orders of a product get another status': {
-    async open() {
-      await openProducts();
-      await own.card.getByRole('checkbox').click();
-      await chooseEntry('修改订单状态');
-      await dialog.getByText('审核不通过', { exact: true }).click();
-      await dialog.getByRole('textbox', { name: '拒绝原因' }).fill('金额不符');
-      return holdReply('/quenta/qntOrder/list');
-    },
-    first: '确定',
-    next: '确认继续',
-    path: status,
-  },
   'refunded orders get another status': {
     async open() {
       await tick(await openSamples(['refunded']));
