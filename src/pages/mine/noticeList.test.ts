@@ -23,6 +23,21 @@ test('a keyword is looked for in numbers, titles and contents, and a notice foun
   expect(new Set(texts).size).toBe(texts.length);
 });
 
+test('a keyword takes nothing from the filter', async () => {
+  await openApp('/pages/mine/noticeList', { as: 'owner' });
+  const drawer = page.getByRole('dialog', { name: '筛选通知' });
+  await page.getByRole('button', { name: '筛选', exact: true }).click();
+  await drawer.getByRole('textbox', { name: '订单号' }).fill('12');
+  await drawer.getByRole('button', { name: '确定' }).click();
+  await page.getByRole('searchbox').fill('返款');
+  await page.getByRole('button', { name: '查询' }).click();
+  await expect.poll(async () => (await requests(path)).slice(-2).map(({ query }) => query)).toEqual([
+    expect.objectContaining({ orderNo: '12', noticeTitle: '*返款*' }),
+    expect.objectContaining({ orderNo: '12', noticeContent: '*返款*' }),
+  ]);
+  expect(JSON.stringify(await requests(path))).not.toContain('"orderNo":"返款"');
+});
+
 test('a search of which one part was refused never passes for a complete one', async () => {
   await openApp('/pages/mine/noticeList', { as: 'owner' });
   await page.getByRole('searchbox').fill('返款');

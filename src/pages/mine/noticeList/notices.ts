@@ -12,19 +12,21 @@ export interface Notice {
   createTime?: string;
 }
 
-/** The keyword travels beside the filter, which it replaces field by field. */
+/** The keyword travels beside the filter. */
 export type NoticeQuery = FilterQuery & { keyword: string };
 
 const ask = (query: object): Promise<ListReply<Notice>> => apiGet('/quenta/velquoNotice/list', query);
 
 /**
- * The server searches one field at a time, so a keyword is looked for in three lists. What one of them refuses is
- * missed silently by nobody: the whole page counts as refused.
+ * The server searches one field at a time, so a keyword is looked for in three lists, but for those whose field the
+ * filter sets: it can't have two values. What one of them refuses is missed silently by nobody: the whole page counts
+ * as refused.
  */
 export async function fetchNoticePage({ keyword, ...query }: NoticeQuery): Promise<ListReply<Notice>> {
-  if (!keyword) return ask(query);
   const part = `*${keyword}*`;
-  const replies = await Promise.all([{ orderNo: keyword }, { noticeTitle: part }, { noticeContent: part }].map((field) => ask({ ...query, ...field })));
+  const fields = Object.entries({ orderNo: keyword, noticeTitle: part, noticeContent: part }).filter(([name]) => !query[name]);
+  if (!keyword || fields.length === 0) return ask(query);
+  const replies = await Promise.all(fields.map(([name, value]) => ask({ ...query, [name]: value })));
   return replies.find((reply) => !reply.success) ?? { success: true, result: mergeNoticesById(replies.flatMap((reply) => recordsOf(reply.result))) };
 }
 
