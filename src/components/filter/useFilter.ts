@@ -71,7 +71,7 @@ function chosenText<Values>(field: FilterField<Values>, values: Values): string 
   // A picker's further model is the name of what it chose.
   if (field.kind === 'own') return String(Object.values(field.models ?? {}).map((name) => values[name])[0] || value);
   const chosen = Array.isArray(value) ? value : 'multiple' in field && field.multiple ? String(value).split(',') : [value];
-  return chosen.map((one) => optionLabelOf(optionsOf(field, values), one)).join('、');
+  return chosen.map((one) => optionLabelOf(optionsOf(field, values), one)).join('、').trim();
 }
 
 function chipsOf<Values>(field: FilterField<Values>, values: Values): FilterChip[] {

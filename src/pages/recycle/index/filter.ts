@@ -32,8 +32,7 @@ const text = (key: string, label: string, placeholder = `请输入${label}`): Fi
   key,
   label,
   placeholder,
-  chipText: (values) => values[key]?.trim(),
-  send: (typed): FilterQuery => (typed.trim() ? { [key]: typed.trim() } : {}),
+  send: (typed) => ({ [key]: typed.trim() }),
 });
 
 const days = (name: string, label: string, chip = label): FilterField => ({

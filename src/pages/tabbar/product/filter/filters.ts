@@ -36,11 +36,7 @@ export const productFilterFields = (companies: OptionSource, upperConfigs: Optio
   },
   text('productCode', '产品编码'),
   text('goodsName', '商品名称'),
-  {
-    ...text('barcode', '商品条码'),
-    chipText: ({ barcode }) => barcode?.trim() ?? '',
-    send: (value): Record<string, string> => (value.trim() ? { barcode: value.trim() } : {}),
-  },
+  { ...text('barcode', '商品条码'), trimmed: true },
   { ...text('id', '产品 ID'), chip: '产品ID' },
   {
     key: 'upperConfigId',
