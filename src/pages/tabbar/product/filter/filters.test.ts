@@ -7,7 +7,7 @@ const noOptions = useOptions(() => Promise.resolve([]));
 
 test.each<[values: Record<string, string>, query: Record<string, string>, chips: string[]]>([
   [{ projectId: '3', projectName: '京东自营' }, { projectId: '3' }, ['项目 京东自营']],
-  [{ barcode: ' 6901 ', goodsName: ' 牛奶' }, { barcode: '6901', goodsName: ' 牛奶' }, ['商品名称  牛奶', '商品条码 6901']],
+  [{ barcode: ' 6901 ', goodsName: ' 牛奶' }, { barcode: '6901', goodsName: ' 牛奶' }, ['商品名称 牛奶', '商品条码 6901']],
   [{ barcode: '  ' }, {}, []],
   [{ upperConfigId: '5', productSource: 'brick' }, { upperConfigId: '5', hasUpperProduct: '1' }, ['上级配置 5', '产品来源 搬砖产品']],
   [{ productSource: 'self' }, { hasUpperProduct: '0' }, ['产品来源 自营产品']],
