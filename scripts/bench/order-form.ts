@@ -12,6 +12,7 @@ export default async function orderForm({ openPage, timeTap, timeKey, medians }:
     // What follows from a key is drawn with the next frame.
     const digit = await timeKey(page, '1', 'body');
     await page.goBack();
+    await page.getByRole('button', { name: '放弃', exact: true }).tap();
     await page.waitForTimeout(500);
     return [open, digit];
   });

@@ -124,7 +124,11 @@ test('visible products: several are added one after another, each once, and take
   await button('搜索', form).click();
   const offers = form.getByRole('list', { name: '添加产品' }).getByRole('listitem');
   await expect.element(offers.first()).toHaveTextContent('电动牙刷');
-  const offerTop = () => offers.nth(1).element().getBoundingClientRect().top;
+  /** Where it comes to rest. */
+  function offerTop(): number {
+    for (const movement of form.element().getAnimations({ subtree: true })) if (movement.effect?.getTiming().iterations !== Infinity) movement.finish();
+    return offers.nth(1).element().getBoundingClientRect().top;
+  }
   const before = offerTop();
   const reply = holdReply(`${api}/add`);
   await offers.nth(0).getByRole('button').dblClick();
