@@ -290,6 +290,19 @@ test('the piece count of its specifications, and a freight that no field shows a
   expect(await stored('reportable')).toMatchObject({ mcount, skuText });
 });
 
+test('the piece count of specifications that are still on their way goes with their product, too, and comes back with it', async () => {
+  const skuInfo = holdReply('/quenta/qntProductSku/getSkuInfo');
+  const { mcount, productName } = await openOrder('reportable');
+  await skuInfo.arrived;
+  await choose('海尔 10 公斤');
+  await skuInfo.release();
+  await tab('返款信息');
+  await expect.element(field('件数')).toHaveValue('');
+  await choose(String(productName));
+  await tab('返款信息');
+  await expect.element(field('件数')).toHaveValue(String(mcount));
+});
+
 test('what a product brings along moves no field that can be typed into, and takes no tap as it comes', async () => {
   const top = (one: Element) => one.getBoundingClientRect().top;
   const tops = () => page.getByRole('textbox').elements().map((one) => top(one) - top(page.getByText('产品与金额').element()));

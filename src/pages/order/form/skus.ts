@@ -80,10 +80,17 @@ export function useOrderSkus(draft: { form: Order }) {
     if (pieces > 0) draft.form.mcount = pieces;
   }
 
+  /** Whether the piece count comes from the specifications. Until those of the order have come its record tells whether it has some. */
+  function isCount({ mcount }: Order): boolean {
+    const pieces = piecesOf(chosen.value);
+    if (pieces > 0) return pieces === Number(mcount);
+    return state.value !== 'ready' && untouched?.product === product && !isMissing(untouched.order.skuText) && mcount === untouched.order.mcount;
+  }
+
   /** A piece count that was typed stays. */
   function leaveProduct(): void {
     const { form } = draft;
-    const isCounted = piecesOf(chosen.value) > 0 && piecesOf(chosen.value) === Number(form.mcount);
+    const isCounted = isCount(form);
     if (state.value === 'ready') left.set(product, { chosen: chosen.value, ...(isCounted && { count: form.mcount }) });
     if (isCounted) form.mcount = '';
     if (untouched) untouched.chosen = undefined;
@@ -136,6 +143,7 @@ export function useOrderSkus(draft: { form: Order }) {
     list.value = skus;
     chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
     if (known?.count !== undefined) draft.form.mcount = known.count;
+    if (own && isMissing(draft.form.mcount)) draft.form.mcount = own.order.mcount;
     // The order's own count, and one typed meanwhile, stay until somebody chooses.
     if (isMissing(draft.form.mcount)) countPieces();
     if (own) own.chosen = chosen.value;
