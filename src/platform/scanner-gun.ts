@@ -1,7 +1,8 @@
 /**
  * A scanner gun types like a keyboard, wherever the focus is, and ends its codes with Enter. Nobody
  * else types outside of fields: what arrives there is a code. It presses no button, whatever the
- * gun's speed, and goes to the page on top, if that one takes codes. Fields for codes bear `data-code`.
+ * gun's speed, and goes to the page on top, if that one takes codes. Fields for codes bear `data-code`,
+ * with "several" where they may hold more than one, apart by ",".
  */
 import { isTyping } from './focus';
 import { topPage, type Page } from './pages';
@@ -108,13 +109,23 @@ function onKeydown(event: KeyboardEvent): void {
   }
 }
 
-/** In a field for codes the gun's takes the place of what stood there: two numbers in one would be a parcel that nobody has. */
+/** The gun types behind what stood there. */
+function setApart(text: string, code: string): string {
+  const start = text.lastIndexOf(code);
+  const pieces = [text.slice(0, start), code, text.slice(start + code.length)].join().split(/[,，]/);
+  return [...new Set(pieces.map((piece) => piece.trim()).filter(Boolean))].join();
+}
+
+/**
+ * In a field for codes the gun's takes the place of what stood there, or its own among several: two numbers in one would
+ * be a parcel that nobody has.
+ */
 function clearAround(run?: Run): void {
   const field = document.activeElement;
   if (!run || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
   const { text } = run;
   if (!isLongRun(run) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
-  field.value = text;
+  field.value = field.dataset.code === 'several' ? setApart(field.value, text) : text;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
 

@@ -136,7 +136,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
             ownAmount('taoGiftMoney', '淘礼金'),
             ownAmount('maxSettlePrice', '最大结算金额'),
             ownAmount('approveBeforeMoney', '核准前金额'),
-            text('orderNo', '订单号', { required: true, placeholder: '请输入订单号', copied: true }),
+            { ...text('orderNo', '订单号', { required: true, placeholder: '请输入订单号', copied: true }), kind: 'code' },
             value('skuText', '规格', { below: true, shown: () => skus.shown.value }),
           ],
         },
@@ -215,7 +215,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
         day('receiptTime', '收货日期', { kept: false }),
         ownText('agentNote', '(项目名)', { placeholder: '代理额外增加字段' }),
         ownText('agentSecondNote', '(折扣)', { placeholder: '代理额外增加字段' }),
-        ownText('trafficOrderNo', '物流单号'),
+        { ...ownText('trafficOrderNo', '物流单号'), kind: 'codes' },
         search('expressCompanyName', '快递公司', 'expressCompanyName', options.dictionary(couriers), {
           title: '选择快递公司',
           searchHint: '搜索快递公司',
