@@ -10,6 +10,7 @@ import { answerFileChooser, pictureFile } from '../../../test/files';
 import { holdChanges, tap } from '../../../test/finger';
 import { holdReply, holdRequest } from '../../../test/hold';
 import { openSamples, orderCard } from '../../../test/orders';
+import { keyboard } from '../../../test/scanner-gun';
 
 const root = '/quenta/qntOrder';
 const tab = (name: string) => page.getByRole('radio', { name, exact: true }).click();
@@ -68,6 +69,24 @@ test('pictures, waybill numbers and labels that somebody else adds while the for
     trafficOrderNo: 'YT2000000000002,SF1000000000001',
     labelIds: '2,1',
   });
+});
+
+test('a scanned order number takes the place of a half-typed one, scanned waybill numbers stand beside the others', async () => {
+  await openOrder('own');
+  const type = keyboard();
+  const scan = async (name: string, typed: string, ...codes: readonly string[]) => {
+    await field(name).fill('');
+    await field(name).click();
+    await type(typed, 150);
+    for (const code of codes) {
+      await type(code[0]!, 700);
+      await type(`${code.slice(1)}{Enter}`, 10);
+    }
+  };
+  await scan('订单号', '8812', '2610000099000001');
+  await expect.element(field('订单号')).toHaveValue('2610000099000001');
+  await scan('物流单号', 'YT55', 'SF6600000001', 'SF6600000002', 'SF6600000002');
+  await expect.element(field('物流单号')).toHaveValue('YT55,SF6600000001,SF6600000002');
 });
 
 test('the form rests while a save uploads its pictures, and a second press of back gives the save up', async () => {
@@ -182,6 +201,7 @@ test('a new order is added once, with its specifications; the server says what i
   await page.getByRole('button', { name: /^产品 / }).click();
   await dialog.getByRole('option').first().click();
   await expect.element(page.getByRole('checkbox').first()).toBeVisible();
+  await tab('图片');
   await save.click();
   await expect.element(page.getByText('请选择规格')).toBeVisible();
   await page.getByRole('checkbox').first().click();
@@ -336,7 +356,7 @@ test('a typed refund stands with the calculated one beside it; the amount asked 
   await field('返款金额').fill('50');
   await field('件数').click();
   await expect.element(field('返款金额')).toHaveValue('50');
-  await expect.element(page.getByText('计算 80')).toBeVisible();
+  await expect.element(page.getByText('按公式 80')).toBeVisible();
   await tab('平台信息');
   await expect.element(field('请款金额')).toHaveValue('50');
   await save.click();

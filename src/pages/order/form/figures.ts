@@ -1,6 +1,6 @@
 /** What an order's money comes to, as its form shows it while it is edited: amounts may still be texts. */
 import type { Order } from '@/api/order';
-import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay } from '@/api/order-refund';
+import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay, type WayCode } from '@/api/order-refund';
 import { refundWayWord } from '@/api/product-rules';
 import { ask } from '@/platform/notices';
 import { roundDouble } from '@/utils/decimal';
@@ -127,10 +127,10 @@ export function refundFormula({ value, ...terms }: RefundTerms, adjusted = 0): s
 }
 
 const explain = (title: string, content: string) => ask({ title, content, noCancel: true });
-const open = '未填折扣时按该客户的产品折扣计算，保存后可见';
+const open = (way: unknown): string => `未填${refundWayWord(way as WayCode)}时按产品和客户的设置计算，保存后可见`;
 
 export const showRefundFormula = (order: Order) =>
-  explain('返款计算公式', calculatedRefund(order) === undefined ? open : refundFormula(refundTerms(order), adjustment(order)));
+  explain('返款计算公式', calculatedRefund(order) === undefined ? open(order.refundCalWay) : refundFormula(refundTerms(order), adjustment(order)));
 export const showUpperRefundFormula = (order: Order) =>
-  explain('上级返款计算公式', calculatedUpperRefund(order) === undefined ? open : refundFormula(upperRefundTerms(order)));
+  explain('上级返款计算公式', calculatedUpperRefund(order) === undefined ? open(order.inRefundCalWay) : refundFormula(upperRefundTerms(order)));
 export const showProfitFormula = () => explain('利润公式', '利润 = 上级返款 - 返款 + 老板回收价');

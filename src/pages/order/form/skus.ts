@@ -72,6 +72,8 @@ export function useOrderSkus(draft: { form: Order }) {
   /** What was chosen of other products, by their ids, and the piece count that came from it. */
   const left = new Map<string, { chosen: ChosenSkus; count?: Order['mcount'] }>();
   const latest = useLatest();
+  /** Goes up when they have stopped a save: then they come into view. */
+  const stops = ref(0);
 
   const piecesOf = (now: ChosenSkus): number => Object.values(now).reduce((sum, count) => sum + pieceCount(count), 0);
 
@@ -171,6 +173,7 @@ export function useOrderSkus(draft: { form: Order }) {
     list,
     inherited,
     chosen,
+    stops,
     loading: computed(() => state.value === 'loading'),
     shown: computed(() => hasPermission(right) && ['loading', 'ready'].includes(state.value)),
     load,

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue';
 import { getOrderById, listOrders, orderApi, type Order } from '@/api/order';
 import { cardRows } from '@/components/form/cards';
 import { formError, type FormRow } from '@/components/form/rows';
@@ -60,7 +61,12 @@ export function useOrderSave({ id, draft, shown, stored, changes: changesOf, sen
     const images = await duringUpload(storeOrderImages(draft.images, stored.value, sent)).catch(() => Promise.reject(new NotSent('图片上传失败')));
     const current = id ? await currentOrder() : undefined;
     const body = requestBody(current, images);
-    if (!(await skus.verifyOrderSkus(body, current))) throw new NotSent();
+    if (!(await skus.verifyOrderSkus(body, current))) {
+      tab.value = 'basic';
+      await nextTick();
+      skus.stops.value++;
+      throw new NotSent();
+    }
     const { orderSkuList, skuQuotaForceConfirm } = body;
     // While the user thought about the question the order may have been paid.
     if (id && skuQuotaForceConfirm) Object.assign(body, requestBody(await currentOrder(), images), { orderSkuList, skuQuotaForceConfirm });

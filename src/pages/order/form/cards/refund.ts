@@ -16,7 +16,7 @@ const payout = column('refundPayWay');
 /** Beside a refund that is another one. */
 function calculation(form: Order, { refundMoney }: Order): string {
   const refund = calculatedRefund(form);
-  return refund === undefined || refund === Number(refundMoney) ? '' : `计算 ${refund}`;
+  return refund === undefined || refund === Number(refundMoney) ? '' : `按公式 ${refund}`;
 }
 
 export const refundCards = ({ shown, choices }: OrderPage): readonly FormCard<Order>[] => [
