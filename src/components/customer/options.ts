@@ -39,3 +39,16 @@ export function createCustomerOptions() {
 }
 
 export type CustomerOptions = ReturnType<typeof createCustomerOptions>;
+
+export type PersonField = 'kefuSystemUserId' | 'belongEmployeeId' | 'belongChannelBossId' | 'introducerId';
+
+/** The part of a form row that chooses to whom a customer belongs, wherever that is asked for. */
+export function personControl({ assistants, employees, channelBosses }: CustomerOptions, field: PersonField) {
+  const [options, people, searchHint] = {
+    kefuSystemUserId: [assistants, '用户', '搜索姓名/账号'],
+    belongEmployeeId: [employees, '员工', '搜索姓名'],
+    belongChannelBossId: [channelBosses, '渠道总', '搜索姓名/账号'],
+    introducerId: [channelBosses, '介绍人', '搜索姓名/账号'],
+  }[field] as [OptionSource, string, string];
+  return { kind: 'search', options, searchHint, emptyText: `暂无${people}` } as const;
+}

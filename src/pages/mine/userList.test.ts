@@ -25,6 +25,13 @@ async function chooseBatch(name: string): Promise<void> {
   await button(name, dialog('批量操作')).click();
 }
 
+/** By a name, as in the customer's own form. */
+const person = (field: string, name: string) => async (form: Locator) => {
+  await button(`${field} 请选择`, form).click();
+  await page.getByRole('option', { name }).click();
+  await expect.element(button(`${field} ${name}`, form)).toBeVisible();
+};
+
 test('the drawer filters only with "确定"; an export holds what the list shows, not what has been typed since', async () => {
   await openList();
   await button('筛选').click();
@@ -52,6 +59,18 @@ test('the drawer filters only with "确定"; an export holds what the list shows
   await button('导出').dblClick();
   await expect.element(page.getByText('用户导出', { exact: false }).first()).toBeVisible();
   expect((await requests(`${root}/exportXls`)).map(({ query }) => query)).toEqual([asked]);
+});
+
+test('who is filtered by is told by name', async () => {
+  await openList();
+  await button('筛选').click();
+  const drawer = dialog('筛选用户');
+  await drawer.getByRole('tab', { name: '关系' }).click();
+  await drawer.getByRole('button', { name: /^所属员工/ }).click();
+  await page.getByRole('option', { name: '赵一鸣' }).click();
+  await button('确定', drawer).click();
+  await expect.element(button('移除筛选：所属员工 赵一鸣')).toBeVisible();
+  expect(await lastList()).toMatchObject({ belongEmployeeId: '1760000000000000220' });
 });
 
 test('a search from far down shows its first rows, and asks for no more than these', async () => {
@@ -106,9 +125,9 @@ test.each<[menu: string, change: ((form: Locator) => Promise<void>) | undefined,
   ['修改纳税类型', async (form) => form.getByRole('combobox').selectOptions('小规模纳税人'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'tax_payer_type', fieldValue: '2' }],
   ['修改渠道来源', async (form) => form.getByRole('combobox').selectOptions('自然注册'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'channel_source', fieldValue: '1' }],
   ['修改是否开票', async (form) => form.getByRole('combobox').selectOptions('可开票'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'has_support_invoice', fieldValue: '1' }],
-  ['修改渠道总', async (form) => form.getByRole('textbox', { name: '渠道总ID' }).fill('1760000000000000205 '), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_channel_boss_id', fieldValue: '1760000000000000205 ' }],
-  ['修改员工', async (form) => form.getByRole('textbox', { name: '员工ID' }).fill('1760000000000000220'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_employee_id', fieldValue: '1760000000000000220' }],
-  ['修改介绍人', async (form) => form.getByRole('textbox', { name: '介绍人ID' }).fill('1760000000000000205'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'introducer_id', fieldValue: '1760000000000000205' }],
+  ['修改渠道总', person('渠道总', '何俊杰'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_channel_boss_id', fieldValue: '1760000000000000205' }],
+  ['修改员工', person('员工', '赵一鸣'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'belong_employee_id', fieldValue: '1760000000000000220' }],
+  ['修改介绍人', person('介绍人', '何俊杰'), 'batchUpdateField', { ids: ['3', '1'], fieldName: 'introducer_id', fieldValue: '1760000000000000205' }],
 ])('%s: the ticked ones in the order of their ticks, once', async (menu, change, path, body) => {
   await openList();
   for (const id of [3, 5, 1, 5]) await card(id).getByRole('checkbox').click();
@@ -125,13 +144,14 @@ test('a refused value stays in its dialog, and the selection with it', async () 
   await openList();
   await card(2).getByRole('checkbox').click();
   await chooseBatch('修改员工');
-  const form = dialog('批量修改员工ID');
+  const form = dialog('批量修改员工');
   await button('确定', form).click();
   await expect.element(page.getByText('请输入或选择值')).toBeVisible();
-  await form.getByRole('textbox').fill('404');
+  await person('员工', '赵一鸣')(form);
+  await nextRequest({ path: `${root}/batchUpdateField`, body: { success: false, message: '该员工已离职' } });
   await button('确定', form).click();
-  await expect.element(page.getByText('“404”不存在，请核对后重试')).toBeVisible();
-  await expect.element(form.getByRole('textbox')).toHaveValue('404');
+  await expect.element(page.getByText('该员工已离职')).toBeVisible();
+  await expect.element(button('员工 赵一鸣', form)).toBeVisible();
   await button('取消', form).click();
   await expect.element(card(2).getByRole('checkbox')).toBeChecked();
 });

@@ -1,6 +1,6 @@
 /** The customer form as tables: five tabs, their cards and rows in the order in which they show. */
 import type { CustomerUser } from '@/api/customer-user';
-import type { CustomerOptions } from '@/components/customer/options';
+import { personControl, type CustomerOptions, type PersonField } from '@/components/customer/options';
 import type { FormCard } from '@/components/form/cards';
 import type { FormRow, RowBase } from '@/components/form/rows';
 import type { OptionSource } from '@/composables/useOptions';
@@ -44,17 +44,14 @@ const select = (stored: Stored, key: Key, label: string, options: OptionSource, 
   unlisted: unlisted(stored, key),
 });
 /** `others` are those whom another row of the same field offers. */
-const person = (stored: Stored, key: Key, label: string, options: OptionSource, permission: string, searchHint: string, emptyText: string, others?: OptionSource): Row => ({
+const person = (stored: Stored, key: PersonField, label: string, options: CustomerOptions, permission: string, others?: OptionSource): Row => ({
   key,
   label,
-  kind: 'search',
-  options,
+  ...personControl(options, key),
   permission,
-  unlisted: (form) =>
+  unlisted: (form: UserForm) =>
     others?.options.value.find(({ value }) => value === asText(form[key]))?.label ??
     unlisted(stored, key, key === 'belongEmployeeId' ? 'employeeName' : undefined)(form),
-  searchHint,
-  emptyText,
 });
 
 /** `stored` is absent for a new customer. */
@@ -120,12 +117,12 @@ export const userFormTabs = (options: CustomerOptions, stored: Stored): readonly
         title: '归属关系',
         note: '助手、员工、渠道总与介绍人归属',
         rows: [
-          person(stored, 'kefuSystemUserId', '绑定助手', options.assistants, column('kefuSystemUserId_dictText'), '搜索姓名/账号', '暂无用户'),
-          person(stored, 'belongEmployeeId', '所属员工', options.employees, column('employeeName'), '搜索姓名', '暂无员工'),
-          person(stored, 'belongChannelBossId', '所属渠道总', options.channelBosses, 'user:belongChannelBossId', '搜索姓名/账号', '暂无渠道总', options.channelBossesOfType6),
+          person(stored, 'kefuSystemUserId', '绑定助手', options, column('kefuSystemUserId_dictText')),
+          person(stored, 'belongEmployeeId', '所属员工', options, column('employeeName')),
+          person(stored, 'belongChannelBossId', '所属渠道总', options, 'user:belongChannelBossId', options.channelBossesOfType6),
           // The same field, with the people whom accounts of type 6 may choose.
-          person(stored, 'belongChannelBossId', '所属渠道总1', options.channelBossesOfType6, 'user:accountType6', '搜索姓名/账号', '暂无渠道总', options.channelBosses),
-          person(stored, 'introducerId', '介绍人', options.channelBosses, column('introducerId_dictText'), '搜索姓名/账号', '暂无介绍人'),
+          person(stored, 'belongChannelBossId', '所属渠道总1', { ...options, channelBosses: options.channelBossesOfType6 }, 'user:accountType6', options.channelBosses),
+          person(stored, 'introducerId', '介绍人', options, column('introducerId_dictText')),
         ],
       },
     ],

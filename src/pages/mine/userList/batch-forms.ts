@@ -2,7 +2,9 @@
 import { customerUserApi } from '@/api/customer-user';
 import { forSelected, openForm, type BatchForm } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
-import type { CustomerOptions } from '@/components/customer/options';
+import { personControl, type CustomerOptions, type PersonField } from '@/components/customer/options';
+import type { OptionSource } from '@/composables/useOptions';
+import { hasPermission } from '@/utils/permissions';
 import { apiPost } from '@/utils/request';
 import type { CustomerList } from './context';
 import { columnRight, manageCustomers } from './rights';
@@ -31,43 +33,43 @@ export const typeEntry: BatchEntry<CustomerList> = {
 };
 
 interface BatchField {
-  readonly menu: string;
   readonly label: string;
   /** Column of the server's table: nothing but these is ever written that way. */
   readonly name: string;
   /** The column that has to be visible. */
   readonly column: string;
-  /** Chosen from these; else typed. */
-  readonly options?: 'taxPayerTypes' | 'channelSources' | 'invoicing';
+  readonly control: (options: CustomerOptions) => { readonly kind: 'select' | 'search'; readonly options: OptionSource };
 }
 
-function fieldForm({ label, name, options }: BatchField, sources: CustomerOptions): BatchForm<{ value: string }> {
-  const source = options && sources[options];
-  const row = { key: 'value', label, check: ({ value }: { value: string }) => (value ? undefined : '请输入或选择值') } as const;
-  return {
-    ...texts,
-    title: `批量修改${label}`,
-    rows: [source ? { ...row, kind: 'select', options: source } : { ...row, placeholder: `请输入${label}` }],
-    start: () => ({ value: '' }),
-    send: (ids, { value }) => apiPost(`${customerUserApi}/batchUpdateField`, { ids, fieldName: name, fieldValue: value }),
-  };
-}
+const fieldForm = ({ label, name, control }: BatchField, options: CustomerOptions): BatchForm<{ value: string }> => ({
+  ...texts,
+  title: `批量修改${label}`,
+  rows: [{ key: 'value', label, ...control(options), check: ({ value }) => (value ? undefined : '请输入或选择值') }],
+  start: () => ({ value: '' }),
+  send: (ids, { value }) => apiPost(`${customerUserApi}/batchUpdateField`, { ids, fieldName: name, fieldValue: value }),
+});
 
 const entryOf = (field: BatchField): BatchEntry<CustomerList> => ({
-  label: field.menu,
+  label: `修改${field.label}`,
   permissions: [columnRight(field.column)],
   run: forSelected(manageCustomers, (page, ids) => openForm(page, ids, fieldForm(field, page.options))),
 });
 
+const among = (name: 'taxPayerTypes' | 'channelSources' | 'invoicing') => (options: CustomerOptions) => ({ kind: 'select', options: options[name] }) as const;
+const person = (field: PersonField) => (options: CustomerOptions) => personControl(options, field);
+/** As in the customer's own form: accounts of type 6 choose among people of theirs. */
+const channelBoss = (options: CustomerOptions) =>
+  personControl(hasPermission('user:belongChannelBossId') ? options : { ...options, channelBosses: options.channelBossesOfType6 }, 'belongChannelBossId');
+
 export const fieldEntries = {
   profile: [
-    { menu: '修改纳税类型', label: '纳税类型', name: 'tax_payer_type', column: 'taxPayerType_dictText', options: 'taxPayerTypes' },
-    { menu: '修改渠道来源', label: '渠道来源', name: 'channel_source', column: 'channelSource_dictText', options: 'channelSources' },
-    { menu: '修改是否开票', label: '是否开票', name: 'has_support_invoice', column: 'hasSupportInvoice_dictText', options: 'invoicing' },
-  ].map((field) => entryOf(field as BatchField)),
+    { label: '纳税类型', name: 'tax_payer_type', column: 'taxPayerType_dictText', control: among('taxPayerTypes') },
+    { label: '渠道来源', name: 'channel_source', column: 'channelSource_dictText', control: among('channelSources') },
+    { label: '是否开票', name: 'has_support_invoice', column: 'hasSupportInvoice_dictText', control: among('invoicing') },
+  ].map(entryOf),
   relation: [
-    { menu: '修改渠道总', label: '渠道总ID', name: 'belong_channel_boss_id', column: 'belongChannelBossId_dictText' },
-    { menu: '修改员工', label: '员工ID', name: 'belong_employee_id', column: 'employeeName' },
-    { menu: '修改介绍人', label: '介绍人ID', name: 'introducer_id', column: 'introducerId_dictText' },
+    { label: '渠道总', name: 'belong_channel_boss_id', column: 'belongChannelBossId_dictText', control: channelBoss },
+    { label: '员工', name: 'belong_employee_id', column: 'employeeName', control: person('belongEmployeeId') },
+    { label: '介绍人', name: 'introducer_id', column: 'introducerId_dictText', control: person('introducerId') },
   ].map(entryOf),
 };

@@ -1,5 +1,5 @@
 /** By what customers are found, and how the drawer lays it out. */
-import type { CustomerOptions } from '@/components/customer/options';
+import { personControl, type CustomerOptions, type PersonField } from '@/components/customer/options';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField } from '@/components/filter/useFilter';
 import { flagOptions } from '@/components/form/yes-no';
@@ -12,28 +12,17 @@ const states = [
 
 export function filterFields(options: CustomerOptions): readonly FilterField[] {
   const text = (key: string, label: string, placeholder = label): FilterField => ({ key, label, placeholder, permission: columnRight(key) });
-  const person = (key: string, label: string, column: string, source: CustomerOptions['employees'], searchHint: string, emptyText: string): FilterField => ({
-    key,
-    label,
-    kind: 'search',
-    title: `选择${label}`,
-    searchHint,
-    emptyText,
-    options: source,
-    permission: columnRight(column),
-    // The id: several people may share a name.
-    chipText: (values) => values[key],
-  });
+  const person = (key: PersonField, label: string, column: string): FilterField => ({ key, label, ...personControl(options, key), permission: columnRight(column) });
   return [
     { ...text('account', '账号', '账号关键词'), trimmed: true },
     { key: 'roleId', label: '用户类型', kind: 'select', options: options.roles, permission: columnRight('userType_dictText') },
     { key: 'taxPayerType', label: '纳税类型', kind: 'select', options: options.taxPayerTypes, permission: columnRight('taxPayerType_dictText') },
     { key: 'bankCardAddStatus', label: '银行卡', kind: 'select', options: options.bankCardStatuses, permission: columnRight('bankCardNumber') },
     { key: 'lastOrderTime_begin', end: 'lastOrderTime_end', label: '最近订单', kind: 'dateRange', daysOnly: true, permission: columnRight('lastOrderTime') },
-    person('kefuSystemUserId', '客服助手', 'kefuSystemUserId_dictText', options.assistants, '搜索姓名/账号', '暂无用户'),
-    person('belongEmployeeId', '所属员工', 'employeeName', options.employees, '搜索姓名', '暂无员工'),
-    person('belongChannelBossId', '渠道总', 'belongChannelBossId_dictText', options.channelBosses, '搜索姓名/账号', '暂无渠道总'),
-    person('introducerId', '介绍人', 'introducerId_dictText', options.channelBosses, '搜索姓名/账号', '暂无介绍人'),
+    person('kefuSystemUserId', '客服助手', 'kefuSystemUserId_dictText'),
+    person('belongEmployeeId', '所属员工', 'employeeName'),
+    person('belongChannelBossId', '渠道总', 'belongChannelBossId_dictText'),
+    person('introducerId', '介绍人', 'introducerId_dictText'),
     { key: 'hasGroupOwner', label: '群主', kind: 'choice', options: flagOptions, permission: columnRight('hasGroupOwner_dictText') },
     { key: 'hasTalent', label: '团长', kind: 'choice', options: flagOptions, permission: columnRight('hasTalent_dictText') },
     { key: 'channelSource', label: '渠道来源', kind: 'select', options: options.channelSources, permission: columnRight('channelSource_dictText') },

@@ -1,7 +1,7 @@
 /** By what deleted records are found. Every column has a right of its own, and without it neither its row nor its value counts. */
 import ProductPicker from '@/components/choice/ProductPicker.vue';
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
-import type { CustomerOptions } from '@/components/customer/options';
+import { personControl, type CustomerOptions } from '@/components/customer/options';
 import type { FilterCard, FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField, FilterQuery } from '@/components/filter/useFilter';
 import { parsePasted } from '@/utils/pasted';
@@ -97,9 +97,9 @@ export const recycleFilterFields: Readonly<Record<RecycleKind, (options: Custome
     days('gmtCreate', '创建时间'),
     days('deleteTime', '删除时间'),
   ],
-  user: ({ roles, employees }) => [
-    guarded('user', 'userType_dictText', { key: 'roleId', label: '用户类型', kind: 'select', options: roles }),
-    guarded('user', 'employeeName', { key: 'belongEmployeeId', label: '所属员工', kind: 'search', options: employees, searchHint: '搜索姓名', emptyText: '暂无员工' }),
+  user: (options) => [
+    guarded('user', 'userType_dictText', { key: 'roleId', label: '用户类型', kind: 'select', options: options.roles }),
+    guarded('user', 'employeeName', { key: 'belongEmployeeId', label: '所属员工', ...personControl(options, 'belongEmployeeId') }),
     guarded('user', 'hasGroupOwner_dictText', { ...choice('hasGroupOwner', '是否是群主', ['1', '是'], ['0', '否']), chip: '群主' }),
     days('lastOrderTime', '最后报单时间', '最后报单'),
     guarded('user', 'alipayName', text('alipayName', '支付宝姓名')),

@@ -45,7 +45,6 @@ export const productFilterFields = (companies: OptionSource, upperConfigs: Optio
     options: upperConfigs,
     searchHint: '搜索平台/上级名',
     emptyText: '暂无上级配置',
-    chipText: ({ upperConfigId }) => upperConfigId,
     permission: 'productcolumn:upperReportPlatform',
   },
   { ...text('upperProductId', '上级产品 ID'), chip: '上级产品ID' },
