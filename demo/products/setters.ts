@@ -132,7 +132,7 @@ export const productSetters = newArea()
       ids: idsText,
       parentRefundStatus: maybe(oneOf('0', '1', '2')),
       inRefundTime: maybe(time),
-      inRefundPayWay: maybe(oneOf('1', '2', '3')),
+      inRefundPayWay: maybe(string),
       inRefundNote: maybe(string),
       hasUpdateParentRefundStatus: oneOf('1', '0'),
     }),
@@ -140,6 +140,7 @@ export const productSetters = newArea()
       const { data, params } = c.var;
       const products = findProducts(data, params.ids);
       if (!products) return noProduct();
+      if (params.inRefundPayWay && !hasDictValue(data, 'refund_pay_way', params.inRefundPayWay)) return refuse('打款方式不存在');
       const where = '设置上级返款状态';
       const numbers = Object.fromEntries(Object.entries(given(params, ['parentRefundStatus', 'inRefundPayWay'])).map(([name, value]) => [name, Number(value)]));
       const { parentRefundStatus } = numbers;

@@ -85,6 +85,7 @@ export function createProductTab({ receiveMode }: { receiveMode?: string }) {
     toggles: computed(visibleToggles),
     companies,
     upperConfigs,
+    refundPayWays: useOptions(() => loadDictOptions('refund_pay_way', { cached: true })),
     reportLinkBase,
     reportLinkType,
     loadSurroundings,

@@ -59,7 +59,7 @@ test.each<[entry: string, fill: (form: Locator) => unknown, path: string, body: 
     '设置上级返款状态',
     pick('支付宝'),
     'batchSetParentRefundStatus',
-    { ids: joined, inRefundPayWay: '1', hasUpdateParentRefundStatus: '1' },
+    { ids: joined, inRefundPayWay: '2', hasUpdateParentRefundStatus: '1' },
   ],
   [
     '设置可见范围',

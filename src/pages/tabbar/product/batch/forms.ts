@@ -6,6 +6,7 @@ import { askToClear, restStays, type BatchForm } from '@/components/batch/action
 import ProjectPicker from '@/components/choice/ProjectPicker.vue';
 import { filledIn, someFilledIn } from '@/components/form/rows';
 import { flagOptions, ynOptions } from '@/components/form/yes-no';
+import type { OptionSource } from '@/composables/useOptions';
 import { apiPost } from '@/utils/request';
 
 const post = (action: string, body: object) => apiPost(`${productApi}/${action}`, body);
@@ -107,17 +108,10 @@ export const projectForm: BatchForm = {
   refused: '修改失败',
 };
 
-/** "默认" and "支付宝" are the same way to the server; the list keeps them apart by these values. */
-const payWays = [
-  { label: '默认', value: 'default' },
-  { label: '支付宝', value: '1' },
-  { label: '银行卡', value: '2' },
-  { label: '微信', value: '3' },
-];
-
 const payWayColumn = 'ordercolumn:inRefundPayWay_dictText';
 
-export const parentRefundForm: BatchForm = {
+/** Orders read the way from the same dictionary. */
+export const parentRefundForm = (payWays: OptionSource): BatchForm => ({
   title: '设置上级返款状态',
   note: restStays,
   rows: [
@@ -143,12 +137,8 @@ export const parentRefundForm: BatchForm = {
     },
   ],
   start: () => ({ parentRefundStatus: '', inRefundTime: '', inRefundPayWay: '', inRefundNote: '', hasUpdateParentRefundStatus: '1' }),
-  send: (ids, values) =>
-    post('batchSetParentRefundStatus', {
-      ids: ids.join(','),
-      ...filledIn({ ...values, inRefundPayWay: values.inRefundPayWay === 'default' ? '1' : values.inRefundPayWay }),
-    }),
-};
+  send: (ids, values) => post('batchSetParentRefundStatus', { ids: ids.join(','), ...filledIn(values) }),
+});
 
 /** WeChat ids once each, however they were separated. */
 const normalizeWechatList = (text: string): string =>

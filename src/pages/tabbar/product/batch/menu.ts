@@ -1,5 +1,5 @@
 /** What can be done with the selected products, in the order in which it shows. */
-import { dialogForSelected, formForSelected } from '@/components/batch/actions';
+import { dialogForSelected, formForSelected, forSelected, openForm } from '@/components/batch/actions';
 import type { BatchEntry, BatchGroup } from '@/components/batch/SelectionBar.vue';
 import {
   deleteSelected,
@@ -64,7 +64,7 @@ export const batchMenuGroups: readonly BatchGroup<ProductTab>[] = [
     title: '项目与渠道',
     entries: [
       entry('修改所属项目', 'product:updateProject', formForSelected(projectForm)),
-      entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', formForSelected(parentRefundForm)),
+      entry('设置上级返款状态', 'productcolumn:parentRefundStatus_dictText', forSelected(undefined, (tab, ids) => openForm(tab, ids, parentRefundForm(tab.refundPayWays)))),
       entry(
         '设置可见范围',
         'productcolumn:visibleRange_dictText',
