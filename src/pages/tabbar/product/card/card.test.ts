@@ -1,9 +1,9 @@
 /** What a product's own card offers. */
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
-import { listUserProductLimits } from '@/api/product';
+import { listProductBuyLinks, listUserProductLimits } from '@/api/product';
 import { recordsOf } from '@/utils/records';
-import { apiPost } from '@/utils/request';
+import { apiPost, apiPut } from '@/utils/request';
 import { nextRequest, requests, startAt } from '../../../../../test/app';
 import { holdReply } from '../../../../../test/hold';
 import { fromUpstream, openProducts, own, productTab, sent } from '../../../../../test/products';
@@ -264,10 +264,16 @@ test('the report link and its text for customers are copied, also when the domai
   startAt(productTab);
   await vi.waitFor(async () => expect(await requests('/sys/sysDepart/getLoginUserDepart')).toHaveLength(2));
   const link = `https://baodan.velquo.example/quenta/link/h5/order/upload/${own.id}`;
+  const [shop, other] = recordsOf((await listProductBuyLinks(own.id)).result);
+  await apiPut('/quenta/qntProductBuyLink/edit', { ...shop, buyLink: 'https://mall.example/corrected' });
+  await apiPut('/quenta/qntProductBuyLink/edit', { ...other, linkName: '' });
   await own.card.getByRole('button', { name: '推广' }).click();
   await expect.element(page.getByText('推广信息已复制')).toBeVisible();
   expect((await navigator.clipboard.readText()).split('\n').filter(Boolean)).toEqual([
     `项目：${own.name}`,
+    '购买链接：',
+    `${shop!.linkName}：https://mall.example/corrected`,
+    other!.buyLink,
     '拍下后 48 小时内报单，签收后上传完成图。',
     `报单链接：${link}`,
   ]);

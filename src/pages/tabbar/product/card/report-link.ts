@@ -1,10 +1,11 @@
 /** The links under which customers report orders for a product. */
-import { nameOf, type Product, productApi } from '@/api/product';
+import { listProductBuyLinks, nameOf, type Product, productApi } from '@/api/product';
 import { showOverlay, toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { parseDateTime } from '@/utils/format';
 import { hasScopedPermission } from '@/utils/permissions';
-import { apiGet } from '@/utils/request';
+import { recordsOf } from '@/utils/records';
+import { apiGet, succeeded } from '@/utils/request';
 import { getUserInfo } from '@/utils/session';
 import type { ProductTab } from '../context';
 
@@ -63,16 +64,24 @@ export async function copyReportLink(tab: ProductTab, product: Product): Promise
   await copyText(link, '链接已复制');
 }
 
+/** Where customers buy the product by now, a line each; coupons are no such place. */
+async function getBuyLinks({ id }: Product): Promise<string[]> {
+  const links = recordsOf(succeeded(await listProductBuyLinks(id))).filter(({ linkType }) => Number(linkType) !== 2);
+  return links.map(({ linkName, buyLink }) => [linkName, buyLink].filter(Boolean).join('：')).filter(Boolean);
+}
+
 export async function copyPromotionText(tab: ProductTab, product: Product): Promise<void> {
   let link: string;
+  let buyLinks: string[];
   try {
     link = await ((await hasMiniLinks(tab)) ? getMiniReportLink(product) : getDomainLink(tab, product, false));
+    buyLinks = await getBuyLinks(product);
   } catch (error) {
     return toast((error as { message?: string }).message || '复制失败');
   }
   const lines = [
     `项目：${nameOf(product)}`,
-    ...(product.buyUrl ? ['购买链接：', product.buyUrl] : []),
+    ...(buyLinks.length > 0 ? ['购买链接：', ...buyLinks] : []),
     '',
     ...(product.description ? [product.description] : []),
     `报单链接：${link}`,
