@@ -241,6 +241,45 @@ test('another activity brings its prices along, the former one its own back; a t
   expect(await sent('edit')).toMatchObject([{ productId, goodsType, outPrice, receivePrice: 99 }]);
 });
 
+test('another status takes the settlement along, the former one brings it back; an order that becomes settled gets one', async () => {
+  const [order] = await open();
+  await changeForwardingOrders('settle', { id: order!.id, deductAmount: 0, settlePayWay: '3', settleNote: '七月', settleTime: '2026-07-01 10:00:00' });
+  await button('编辑', card(order!)).click();
+  const status = dialog.getByRole('combobox', { name: '状态' });
+  const [way, note] = ['打款方式', '结算备注'].map((name) => dialog.getByRole('textbox', { name }));
+  const day = dialog.getByRole('group', { name: '结算时间' }).getByLabelText('结算时间 日期', { exact: true });
+  await status.selectOptions('已签收');
+  await expect.element(way!).toHaveValue('');
+  await status.selectOptions('已结算');
+  await expect.element(way!).toHaveValue('3');
+  await expect.element(day).toHaveValue('2026-07-01');
+  await status.selectOptions('已签收');
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await sent('edit')).at(-1)).toMatchObject({ orderStatus: '2', settleTime: '', settlePayWay: '', settleNote: '' });
+
+  await button('编辑', card(order!)).click();
+  await status.selectOptions('已结算');
+  await expect.element(way!).toHaveValue('1');
+  await expect.element(note!).toHaveValue('');
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await sent('edit')).at(-1)).toMatchObject({ orderStatus: '5', settleTime: expect.stringMatching(/^\d{4}-/) as string, settlePayWay: '1' });
+});
+
+test('several numbers are told apart by either comma, in the search box and in the drawer', async () => {
+  const [one, two] = await open();
+  const cards = page.getByRole('article');
+  await page.getByRole('searchbox').fill(`${one!.trafficOrderNo}， ${two!.trafficOrderNo}`);
+  await button('查询').click();
+  await expect.element(cards).toHaveLength(2);
+  await button('清空').click();
+  await button('筛选').click();
+  await dialog.getByRole('textbox', { name: '订单号' }).fill(`${one!.orderNo}，${two!.orderNo}，`);
+  await button('确定', dialog).click();
+  await expect.element(cards).toHaveLength(2);
+});
+
 test('an edit and what a colleague changes meanwhile both stay, also of an order whose number has changed', async () => {
   const [order] = await open();
   await button('编辑', card(order!)).click();

@@ -1,7 +1,8 @@
 /** An order as it is edited: all that staff may correct. Amounts are texts as typed. */
-import { netAmount, type ForwardingOrder } from '@/api/forwarding';
+import { forwardingStatusOf, netAmount, type ForwardingOrder } from '@/api/forwarding';
 import { storedImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
-import { isFlagOn } from '@/utils/format';
+import { followSource } from '@/utils/follow-source';
+import { currentDateTimeText, isFlagOn } from '@/utils/format';
 import { asText } from '@/utils/records';
 
 const texts = [
@@ -57,3 +58,13 @@ export const orderBody = (form: OrderForm): ForwardingOrder => ({
 
 export const editSettleAmount = ({ receivePrice, mcount, shippingFee, deductAmount, id }: OrderForm): number =>
   netAmount({ id, receivePrice, mcount, shippingFee, deductAmount });
+
+/** What settling an order writes. */
+export const settlement = ['settleTime', 'settlePayWay', 'settleNote'] as const;
+
+/** An order that is no longer settled has none of that; one that becomes so begins as in the dialog that settles it. */
+export function followStatus(form: OrderForm, before: unknown): void {
+  const [was, is] = [before, form.orderStatus].map((status) => forwardingStatusOf(status)?.label === '已结算');
+  const start = { settleTime: currentDateTimeText(), settlePayWay: form.settlePayWay || '1', settleNote: form.settleNote };
+  for (const field of settlement) followSource(form, field, was, is, is ? start[field] : '');
+}

@@ -4,14 +4,20 @@ import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FilterLayout } from '@/components/filter/FilterDrawer.vue';
 import type { FilterField } from '@/components/filter/useFilter';
 import { flagOptions } from '@/components/form/yes-no';
+import { parsePasted } from '@/utils/pasted';
 import ActivityField from './ActivityField.vue';
 
-const severalNumbers = '多个用逗号分隔';
+const numbers = (key: string, label: string): FilterField => ({
+  key,
+  label,
+  placeholder: '多个用逗号分隔',
+  send: (typed) => ({ [key]: parsePasted(typed).list.join(',') }),
+});
 const times = { reportTime: '报单时间', signTime: '签收时间', returnTime: '退货时间', settleTime: '结算时间' };
 
 export const filterFields: readonly FilterField[] = [
-  { key: 'orderNos', label: '订单号', placeholder: severalNumbers },
-  { key: 'trafficOrderNos', label: '物流单号', placeholder: severalNumbers },
+  numbers('orderNos', '订单号'),
+  numbers('trafficOrderNos', '物流单号'),
   {
     key: 'productId',
     label: '活动',
