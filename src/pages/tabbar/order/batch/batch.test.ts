@@ -4,8 +4,9 @@ import { page } from 'vitest/browser';
 import type { Order } from '@/api/order';
 import { apiPost } from '@/utils/request';
 import { getPermissionList, setPermissionList } from '@/utils/session';
-import { nextRequest } from '../../../../../test/app';
-import { chooseEntry, openOrders, orderCard, selectionBar, sentOrders, tick } from '../../../../../test/orders';
+import { nextRequest, startAt } from '../../../../../test/app';
+import { holdReply } from '../../../../../test/hold';
+import { chooseEntry, openOrders, orderCard, orderTab, selectionBar, sentOrders, tick } from '../../../../../test/orders';
 
 const dialog = page.getByRole('dialog');
 const question = page.getByRole('alertdialog');
@@ -236,4 +237,42 @@ test('the menu offers what the user may do; groups without anything keep their t
   expect(titles).toEqual(['复制与统计', '推送与跟单', '状态与财务', '图片与 AI', '字段修改']);
   await expect.element(dialog.getByRole('button', { name: '修改订单金额' })).toBeVisible();
   await expect.element(dialog.getByRole('button', { name: '批量跟单' })).not.toBeInTheDocument();
+});
+
+test('a custom field is offered while all ticked orders are of one product, also of a whole result', async () => {
+  const fieldsOf = '/quenta/qntShelfDefineField/queryByProductId';
+  const level = dialog.getByRole('button', { name: '修改会员等级' });
+  const openMenu = () => selectionBar.getByRole('button', { name: '批量操作' }).click();
+  const selectWhole = () => selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
+  const orders = await openOrders();
+  await nextRequest({ path: fieldsOf, body: { success: true, result: [{ fieldName: 'extend_field2', fieldLabel: '会员等级' }] }, times: 9 });
+  const one = orders[0]!;
+  const other = orders.find(({ productId }) => productId !== one.productId)!;
+  await tick([one]);
+  const reply = holdReply('/order/condition/queryOrderIds');
+  await selectWhole();
+  await openMenu();
+  await expect.element(level).toBeVisible();
+  // Orders of other products join them under the open menu.
+  await reply.release();
+  await expect.element(level).not.toBeInTheDocument();
+  await press('关闭');
+  await selectionBar.getByRole('button', { name: '取消' }).click();
+  await tick([one, other]);
+  await openMenu();
+  await expect.element(level).not.toBeInTheDocument();
+  expect(await sentOrders(fieldsOf)).toHaveLength(1);
+
+  startAt(`${orderTab}?productId=${one.productId}`);
+  await orderCard(one).getByRole('checkbox').click();
+  await selectWhole();
+  await expect.element(selectionBar).toHaveTextContent('（当前查询的全部结果）');
+  const [, count] = /已选 (\d+) 项/.exec(selectionBar.element().textContent!)!;
+  expect(Number(count)).toBeGreaterThan(page.getByRole('article').elements().length);
+  await openMenu();
+  await level.click();
+  await dialog.getByRole('textbox').fill('黄金');
+  await press('确定');
+  await expect.element(selectionBar).not.toBeInTheDocument();
+  expect(await sentOrders('batchUpdateField')).toMatchObject([{ ids: { length: Number(count) }, fieldName: 'extend_field2', fieldValue: '黄金' }]);
 });

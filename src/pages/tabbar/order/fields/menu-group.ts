@@ -67,6 +67,7 @@ const discountNote = (way: string, whose: string): string =>
   `该字段含义取决于${way}类型：按折扣时修改${whose}折扣，按到手价时修改${whose}到手价，按固定金额（按件数）时修改${whose}每件固定金额，按固定金额（整单）时修改${whose}整单固定金额。`;
 
 const labelEntry = entry<{ labels: string[] }>('修改标签', column('labelIds'), ({ options }) => ({
+  note: '所选标签会替换订单现有的全部标签。',
   rows: [{ key: 'labels', label: '标签', kind: 'choice', options: options.labels, multiple: true, required: '请至少选择一个标签' }],
   start: () => ({ labels: [] }),
   send: (ids, { labels }) => apiPost(`${orderApi}/batchSetLabels`, { ids, labelIds: labels }),
