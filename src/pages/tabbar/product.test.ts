@@ -62,6 +62,8 @@ test('a product of a channel is shown under the filters that are set, without th
   switchTab(productTab);
 
   await expect.element(cards).toHaveLength(1);
+  // By its name, not by its id.
+  await expect.element(page.getByRole('button', { name: /^移除筛选：上级配置 \D/ })).toBeVisible();
   expect((await listed()).at(-1)).toMatchObject({ upperProductId: '88001', upperConfigId: '2', hasUpperProduct: '1' });
   expect((await listed()).at(-1)).not.toHaveProperty('name');
   expect(getStorageValue('productListQueryParams')).toBe('');

@@ -35,7 +35,7 @@ export function createProductTab({ receiveMode }: { receiveMode?: string }) {
 
   const companies = useOptions(async () => (await loadDictOptions(invoiceTitleDictCode)).filter(({ value }) => value !== ''));
   const upperConfigs = useOptions(async () =>
-    recordsOf(succeeded(await listUpperConfigs())).map((config) => ({ label: upperConfigLabel(config), value: String(config.id) })),
+    recordsOf(succeeded(await listUpperConfigs())).map((config) => ({ label: upperConfigLabel(config) || String(config.id), value: String(config.id) })),
   );
   const filter = useFilter(productFilterFields(companies, upperConfigs), { keep: ['receiveMode'], onReset: () => keepSort('') });
   const hasBothModes = isChannelFeatureEnabled('guanwang') && isChannelFeatureEnabled('forwarding');
