@@ -134,6 +134,8 @@ export const orderFormArea = newArea()
       '编辑订单',
     );
     if (refundMoney !== undefined) change(c.var, [order], { refundMoney }, '编辑订单');
+    // Emptied: it follows from the terms again.
+    if (params.refundMoney === null) reckon(Object.assign(order, { reckonedRefund: undefined }));
     if (moved) giveNotice(data, [order]);
     settleFailures(c.var, [order]);
     return ok(null, '编辑成功');

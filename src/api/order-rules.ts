@@ -51,6 +51,8 @@ export const hasPushFailed = (order: Order): boolean => isBrickOrder(order) && N
 
 export const createTimeOf = ({ createTime, gmtCreate }: Order): string | undefined => createTime || gmtCreate;
 export const orderProductName = (order: Order): string => formatText(order.productName || order.productId_dictText);
+/** What is asked of the platform for an order: its refund, unless somebody has typed another amount. */
+export const requestedAmount = ({ requestAmount, refundMoney }: Order) => (isMissing(requestAmount) ? refundMoney : requestAmount);
 /** Which order a dialog works on. */
 export const describeOrder = (order: Order): string => `${formatText(order.orderNo)}　${orderProductName(order)}`;
 

@@ -10,7 +10,7 @@ import FormRows from './FormRows.vue';
 import { formError, type FormRow } from './rows';
 
 const start = {
-  price: '12.50' as string | null,
+  price: '12.50' as string | number | null,
   count: '1',
   state: '2',
   kinds: ['a'] as readonly string[],
@@ -175,6 +175,7 @@ test.each<[row: FormRow<Form>, change: Partial<Form>, error: string | undefined]
   [{ key: 'price', label: '金额', kind: 'decimal' }, { price: null }, undefined],
   [{ key: 'price', label: '金额', kind: 'decimal', least: 0 }, { price: '-5' }, '金额不能小于 0'],
   [{ key: 'price', label: '金额', kind: 'decimal', least: 0 }, { price: '' }, undefined],
+  [{ key: 'price', label: '金额', kind: 'decimal', least: 0 }, { price: -5 }, undefined],
   [{ key: 'price', label: '金额', kind: 'decimal', shown: false }, { price: 'x' }, undefined],
   [{ key: 'price', label: '金额', kind: 'decimal', disabled: ({ on }) => !on }, { price: 'x' }, undefined],
   [{ key: 'count', label: '件数', kind: 'whole' }, { count: '1.5' }, '件数格式错误'],

@@ -59,7 +59,7 @@ interface TextControl<Form> {
   /** "whole" is a number without decimals, "digits" a text that is typed with the same keyboard, like a phone number. */
   readonly kind?: 'text' | 'code' | 'codes' | 'decimal' | 'whole' | 'digits' | 'multiline' | 'password';
   readonly maxLength?: number;
-  /** A smaller number can only be a slip: a deduction of -5 would be paid on top. */
+  /** A smaller number can only be a slip: a deduction of -5 would be paid on top. A stored one that nobody touched stays. */
   readonly least?: number;
   /** What is kept of the text, with each typed letter. */
   readonly clean?: (typed: string) => string;
@@ -215,7 +215,7 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
   // Blanks are part of a password.
   if (required && (kind === 'password' ? !value : isEmpty(value))) return typeof required === 'string' ? required : `${typedKinds.has(kind) ? '请填写' : '请选择'}${label}`;
   if (kind in numberTests && !numberTests[kind as keyof typeof numberTests](String(value ?? ''))) return `${label}格式错误`;
-  if ('least' in row && !isEmpty(value) && Number(value) < row.least!) return `${label}不能小于 ${row.least}`;
+  if ('least' in row && typeof value === 'string' && !isEmpty(value) && Number(value) < row.least!) return `${label}不能小于 ${row.least}`;
   return row.check?.(form);
 }
 

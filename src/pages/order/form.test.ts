@@ -22,9 +22,10 @@ const sent = async (path: string) => (await requests(`${root}/${path}`)).map(({ 
 const stored = async (name: SampleOrder): Promise<Order> =>
   recordsOf((await listOrders({ orderNos: sampleOrders[name], pageNo: 1, pageSize: 1 })).result)[0]!;
 
-async function openOrder(name: SampleOrder, as = 'owner'): Promise<Order> {
+async function openOrder(name: SampleOrder, as = 'owner', change?: Partial<Order>): Promise<Order> {
   freshPhone();
   await signIn(as);
+  if (change) await apiPut(`${root}/edit`, { ...(await stored(name)), ...change });
   const order = await stored(name);
   startAt(`/pages/order/form?id=${order.id}`);
   return order;
@@ -112,8 +113,8 @@ test('the form rests while a save uploads its pictures, and a second press of ba
   expect(await sent('edit')).toEqual([]);
 });
 
-test('an amount that is put back after its reply was lost is stored as it was', async () => {
-  const { price, actualPayMoney, orderStatus } = await openOrder('own');
+test('an amount that is put back after its reply was lost is stored as it was, and so is the refund that somebody had typed', async () => {
+  const { price, actualPayMoney, orderStatus } = await openOrder('own', 'owner', { refundMoney: '50' });
   await expect.element(field('金额')).toHaveValue(String(price));
   await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
   await field('金额').fill('250.5');
@@ -122,8 +123,46 @@ test('an amount that is put back after its reply was lost is stored as it was', 
   await expect.element(save).toBeEnabled();
   await field('金额').fill(String(price));
   await save.click();
-  await vi.waitFor(async () => expect(await sent('edit')).toHaveLength(2));
-  expect(await stored('own')).toMatchObject({ price, actualPayMoney, orderStatus });
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('own')).toMatchObject({ price, actualPayMoney, orderStatus, refundMoney: 50 });
+});
+
+test('an emptied refund is the calculated one again, also after a lost reply; so is an emptied amount to be asked for', async () => {
+  await openOrder('own', 'owner', { price: 1000, refundMoney: '50', requestAmount: 33 });
+  await tab('返款信息');
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await field('返款金额').fill('60');
+  await save.click();
+  await vi.waitFor(async () => expect(await stored('own')).toMatchObject({ refundMoney: 60, requestAmount: 33 }));
+  await expect.element(save).toBeEnabled();
+  await field('返款金额').fill('');
+  await expect.element(field('返款金额')).toHaveValue('');
+  await field('返款调整金额').fill('-7');
+  await expect.element(field('返款金额')).toHaveValue('73');
+  await tab('平台信息');
+  await field('请款金额').fill('');
+  await field('后台金额').click();
+  await expect.element(field('请款金额')).toHaveValue('73');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('own')).toMatchObject({ refundMoney: 73, requestAmount: null });
+});
+
+test('what can only be a slip below 0 is refused, on whatever tab it stands; a stored one stops nobody', async () => {
+  await openOrder('own', 'owner', { bossRecyclePrice: -2 });
+  await field('金额').fill('-100');
+  await tab('返款信息');
+  await field('返款调整金额').fill('-1');
+  for (const [name, right] of [['金额', '100'], ['件数', '5'], ['售后扣减', '3']] as const) {
+    if (name !== '金额') await field(name).fill(`-${right}`);
+    await save.click();
+    await expect.element(page.getByText(`${name}不能小于 0`)).toBeVisible();
+    await field(name).fill(right);
+    await tab('返款信息');
+  }
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('own')).toMatchObject({ price: 100, mcount: 5, afterSaleDeduction: 3, refundAdjustAmount: -1, bossRecyclePrice: -2 });
 });
 
 test('specifications and amounts that another window saved meanwhile stay', async () => {
@@ -136,7 +175,7 @@ test('specifications and amounts that another window saved meanwhile stay', asyn
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   const { price, mcount, skuText, refundMoney } = other;
-  expect(await stored('reportable')).toMatchObject({ note: '加急', price, mcount, skuText, refundMoney, requestAmount: refundMoney });
+  expect(await stored('reportable')).toMatchObject({ note: '加急', price, mcount, skuText, refundMoney, requestAmount: null });
 });
 
 test('a piece count that was typed before the specifications came stays', async () => {
@@ -269,7 +308,7 @@ test('another product brings its terms if wanted, and takes along what belonged 
   await expect.element(field('店铺名')).toHaveValue('旗舰店');
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
-  expect(await stored('missingField')).toEqual({ ...order, requestAmount: order.refundMoney });
+  expect(await stored('missingField')).toEqual(order);
 });
 
 test('an order gets the terms of its new product for its customer', async () => {
@@ -284,13 +323,17 @@ test('an order gets the terms of its new product for its customer', async () => 
   expect(refundMoney).not.toBe(order.refundMoney);
 });
 
-test('the piece count of its specifications, and a freight that no field shows any more, go with their product', async () => {
+test('the piece count stays with another product unless that has specifications; a freight that no field shows any more goes', async () => {
   const { mcount, skuText } = await openOrder('reportable');
   const medium = page.getByRole('checkbox', { name: /M/ });
   await expect.element(medium).toBeChecked();
+  await medium.click();
+  await medium.click();
+  await expect.element(page.getByRole('textbox', { name: 'M件数' })).toHaveValue(String(mcount));
   await choose('德运全脂奶粉');
   await tab('返款信息');
-  await expect.element(field('件数')).toHaveValue('');
+  await expect.element(field('件数')).toHaveValue(String(mcount));
+  await field('件数').fill('5');
   await field('运费').fill('8');
   await choose('飞利浦电动牙刷 HX6859 礼盒装');
   await expect.element(medium).toBeChecked();
@@ -300,7 +343,7 @@ test('the piece count of its specifications, and a freight that no field shows a
   await choose('海尔 10 公斤');
   await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
   await save.click();
-  await vi.waitFor(async () => expect(await stored('reportable')).toMatchObject({ mcount: 1, freightFee: 0, skuText: '' }));
+  await vi.waitFor(async () => expect(await stored('reportable')).toMatchObject({ mcount, freightFee: 0, skuText: '' }));
   // The user was told that it had failed.
   await expect.element(save).toBeEnabled();
   await choose('飞利浦电动牙刷 HX6859 礼盒装');
@@ -310,17 +353,25 @@ test('the piece count of its specifications, and a freight that no field shows a
   expect(await stored('reportable')).toMatchObject({ mcount, skuText });
 });
 
-test('the piece count of specifications that are still on their way goes with their product, too, and comes back with it', async () => {
+test('a piece count outlives a product whose specifications were ticked by mistake, and specifications that are still on their way', async () => {
   const skuInfo = holdReply('/quenta/qntProductSku/getSkuInfo');
-  const { mcount, productName } = await openOrder('reportable');
+  const { mcount, productName } = await openOrder('own');
   await skuInfo.arrived;
-  await choose('海尔 10 公斤');
+  const count = async (expected: unknown) => {
+    await tab('返款信息');
+    await expect.element(field('件数')).toHaveValue(String(expected));
+  };
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
   await skuInfo.release();
-  await tab('返款信息');
-  await expect.element(field('件数')).toHaveValue('');
+  await page.getByRole('checkbox', { name: /S/ }).click();
+  await count(1);
   await choose(String(productName));
-  await tab('返款信息');
-  await expect.element(field('件数')).toHaveValue(String(mcount));
+  await count(mcount);
+  await field('件数').fill('5');
+  await choose('海尔 10 公斤');
+  await count(5);
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
+  await count(1);
 });
 
 test('what a product brings along moves no field that can be typed into, and takes no tap as it comes', async () => {
@@ -362,7 +413,7 @@ test('a typed refund stands with the calculated one beside it; the amount asked 
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(order.discount).toBe(0.92);
-  expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 50, requestAmount: 50 });
+  expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 50, requestAmount: null });
 });
 
 test('the caption of the order number copies it, its field only takes the cursor; a receipt date can be emptied', async () => {

@@ -120,9 +120,7 @@ export function createOrderPage(id: string) {
 
   /** `rows` are all those of the form; `current` is a stored order as it stands by now. */
   function changes(rows: readonly FormRow<Order>[], images: Partial<Order>, current?: Order) {
-    // A typed refund that may stand on the server has to go, too, once the user has emptied it.
-    const form = sent.has('refundMoney') ? { ...draft.form, refundMoney: shown.value.refundMoney } : draft.form;
-    const changed = { ...orderChanges(withoutHidden(form, opened, rows), opened, sent), ...images };
+    const changed = { ...orderChanges(withoutHidden(draft.form, opened, rows), opened, sent), ...images };
     return current ? layOver(changed, current) : changed;
   }
 
@@ -134,8 +132,6 @@ export function createOrderPage(id: string) {
     stored,
     changes,
     sent,
-    /** As it was when the form was opened. */
-    reset: (field: string): void => void (draft.form[field] = opened[field]),
     order,
     product,
     skus,

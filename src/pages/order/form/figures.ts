@@ -1,6 +1,7 @@
 /** What an order's money comes to, as its form shows it while it is edited: amounts may still be texts. */
 import type { Order } from '@/api/order';
 import { calculateRefund, couponRebate, ofWay, profitOf, withTaxTopUp, type RefundTerms, type RefundWay, type WayCode } from '@/api/order-refund';
+import { requestedAmount } from '@/api/order-rules';
 import { refundWayWord } from '@/api/product-rules';
 import { ask } from '@/platform/notices';
 import { roundDouble } from '@/utils/decimal';
@@ -68,32 +69,33 @@ export const publicRefund = (order: Order): number =>
 const hasRefund = ({ id, refundMoney, publicRefundMoney }: Partial<Order>): boolean =>
   id !== undefined && (amount(refundMoney) !== 0 || amount(publicRefundMoney) === 0);
 
-/** The stored refund, whoever has typed it, stands until the terms come to another one; an adjustment adds to either. */
+/** The stored refund, whoever has typed it, stands until it is emptied or the terms come to another one; an adjustment adds to either. */
 function refundAfter(order: Order, before: Partial<Order>): Order['refundMoney'] {
-  if (!hasRefund(before) || refundByTerms(order) !== refundByTerms(before as Order)) return calculatedRefund(order);
+  if (isMissing(order.refundMoney) || !hasRefund(before) || refundByTerms(order) !== refundByTerms(before as Order)) return calculatedRefund(order);
   const more = adjustment(order) - adjustment(before);
   return more === 0 ? before.refundMoney : roundDouble(amount(before.refundMoney) + more);
 }
 
 /**
- * The refund, and what follows from it, where they are others than `before`. What is asked of the platform is the refund
- * until somebody has typed that, too.
+ * The refund, and what follows from it, where they are others than `before`. Without an amount of its own the refund is
+ * what is asked of the platform; an equal one that an earlier save has stored would not follow it.
  */
 export function changedRefund(order: Order, before: Partial<Order>, isTyped: (field: string) => boolean): Partial<Order> {
-  const refundMoney = isTyped('refundMoney') ? order.refundMoney : refundAfter(order, before);
-  if (!isTyped('refundMoney') && refundMoney === order.refundMoney) return {};
+  const isOwn = isTyped('refundMoney') && !isMissing(order.refundMoney);
+  const refundMoney = isOwn ? order.refundMoney : refundAfter(order, before);
+  if (!isOwn && refundMoney === order.refundMoney) return {};
   const isAsked = !isTyped('requestAmount') && !isMissing(before.requestAmount) && amount(before.requestAmount) === amount(before.refundMoney);
   return {
     refundMoney,
     // Whether the customer of a new order gets tax on top only the server knows.
     publicRefundMoney: order.id === '' || refundMoney === undefined ? undefined : withTaxTopUp(amount(refundMoney), amount(order.refundFixTaxRate)),
-    ...(isAsked && { requestAmount: refundMoney ?? null }),
+    ...(isAsked && { requestAmount: null }),
   };
 }
 
 /** Share of the back-office amount that goes to the customer; nothing while one of the two is missing. */
 export function serviceFeeRatio(order: Order): string | undefined {
-  const refund = amount(isMissing(order.requestAmount) ? order.refundMoney : order.requestAmount);
+  const refund = amount(requestedAmount(order));
   const total = amount(order.platPrice);
   return refund && total ? roundDouble(refund / total, 3).toFixed(3) : undefined;
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Order } from '@/api/order';
-import { clearAllStorage, setAllPermissionList, setPermissionList } from '@/utils/session';
+import { clearAllStorage } from '@/utils/session';
 import { changedOrder, newOrder, orderChanges, toOrderForm, withoutHidden } from './record';
 import { chosenFrom, pieceCount, skuQuotaText } from './skus';
 
@@ -32,7 +32,8 @@ test.each<[string, Partial<Order>, Record<string, unknown>]>([
   ['a number, and one that travels as typed', { price: '13.50', freightFee: '9.0' }, { price: 13.5, freightFee: '9.0' }],
   ['an order number keeps its zeros', { orderNo: '7' }, { orderNo: '7' }],
   ['what was cleared is stored as cleared', { note: '', financialTag: '', payTime: '', freightFee: '' }, { note: '', financialTag: null, payTime: null, freightFee: null }],
-  ['an order is never without them', { price: '', refundMoney: '', userId: '', productId: '', productName: '' }, {}],
+  ['a refund that was emptied is to be calculated', { refundMoney: '' }, { refundMoney: null }],
+  ['an order is never without them', { price: '', userId: '', productId: '', productName: '' }, {}],
 ])('%s', (_, change, changes) => {
   expect(orderChanges({ ...toOrderForm(loaded), ...change }, loaded)).toEqual(changes);
 });
@@ -50,25 +51,25 @@ test('a new order sends what it starts with and what was filled in', () => {
   });
 });
 
-test('what loading fills in is saved along, where the user may see it', () => {
+test('what loading fills in is saved along, but no amount to be asked for that nobody has typed', () => {
   const bare = { ...loaded, actualPayMoney: 0, requestAmount: null, userId: undefined, userIds: [3] };
-  expect(orderChanges(toOrderForm(bare), bare)).toEqual({ actualPayMoney: 12.5, requestAmount: 4, userId: 3 });
-  setAllPermissionList(['ordercolumn:requestAmount']);
-  setPermissionList([]);
-  expect(toOrderForm(bare).requestAmount).toBeNull();
+  expect(orderChanges(toOrderForm(bare), bare)).toEqual({ actualPayMoney: 12.5, userId: 3 });
 });
 
 test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
-  ['nothing, while others changed the refund', {}, { refundMoney: 9, publicRefundMoney: 10 }, { refundMoney: 9, publicRefundMoney: 10, requestAmount: 9 }],
+  ['nothing, while others changed the refund', {}, { refundMoney: 9, publicRefundMoney: 10 }, { refundMoney: 9, publicRefundMoney: 10, requestAmount: null }],
   ['nothing, while others changed the price', {}, { price: 20 }, { price: 20, actualPayMoney: 20 }],
   ['nothing of an order without refund and payment', {}, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }, { refundMoney: 0, publicRefundMoney: 0, actualPayMoney: 0, requestAmount: 0 }],
-  ['the amount', { price: '100', actualPayMoney: '100' }, {}, { refundMoney: 40, publicRefundMoney: 44, requestAmount: 40 }],
-  ['the amount, while others changed the discount', { price: '100', actualPayMoney: '100' }, { discount: 0.5 }, { refundMoney: 50, requestAmount: 50 }],
+  ['the amount', { price: '100', actualPayMoney: '100' }, {}, { refundMoney: 40, publicRefundMoney: 44, requestAmount: null }],
+  ['the amount, while others changed the discount', { price: '100', actualPayMoney: '100' }, { discount: 0.5 }, { refundMoney: 50, requestAmount: null }],
+  ['the amount of an order that asks for another than the refund', { price: '100', actualPayMoney: '100' }, { requestAmount: 7 }, { refundMoney: 40, requestAmount: 7 }],
+  ['the amount, where an earlier save has stored the refund as what is asked for', { price: '100', actualPayMoney: '100' }, { requestAmount: 4 }, { refundMoney: 40, requestAmount: null }],
   ['the amount, and typed what is asked for', { price: '100', actualPayMoney: '100', requestAmount: '4' }, {}, { refundMoney: 40, requestAmount: 4 }],
   ['the adjustment of a refund that somebody had typed', { refundAdjustAmount: '-1' }, { refundMoney: 9 }, { refundMoney: 8, publicRefundMoney: 8.8 }],
-  ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: '5' }],
+  ['the refund', { refundMoney: '5' }, {}, { refundMoney: '5', publicRefundMoney: 5.5, requestAmount: null }],
   ['the refund to nothing', { refundMoney: '0' }, {}, { refundMoney: '0', publicRefundMoney: 0 }],
-  ['the refund, and emptied it again', { refundMoney: '' }, {}, { refundMoney: 4, publicRefundMoney: 4 }],
+  ['the refund to none: it is the calculated one again', { refundMoney: '' }, { refundMoney: 9 }, { refundMoney: 5, publicRefundMoney: 5.5 }],
+  ['the adjustment, and emptied the refund', { refundMoney: '', refundAdjustAmount: '-1' }, {}, { refundMoney: 4, publicRefundMoney: 4.4 }],
   ['the discount to what the new product gives the customer', { discount: '', hasUpdateDiscount: 1 }, {}, { refundMoney: 4, publicRefundMoney: 4, discount: null, requestAmount: null }],
 ])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
   const order = { ...loaded, discount: 0.6, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };

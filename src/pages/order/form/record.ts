@@ -3,7 +3,6 @@ import type { Order } from '@/api/order';
 import { valueOf, type FormRow } from '@/components/form/rows';
 import { isMissing } from '@/utils/format';
 import { exactNumber } from '@/utils/numbers';
-import { hasPermission } from '@/utils/permissions';
 import { asText } from '@/utils/records';
 import { changedRefund, publicRefund } from './figures';
 
@@ -36,9 +35,6 @@ export function toOrderForm(order: Order): Order {
     requestAmount: storedAmount(order.requestAmount),
   };
   if (isMissing(form.publicRefundMoney)) form.publicRefundMoney = publicRefund(form);
-  if (hasPermission(column('requestAmount')) && isMissing(form.requestAmount) && Number(form.refundMoney)) {
-    form.requestAmount = form.refundMoney;
-  }
   return form;
 }
 
@@ -50,7 +46,7 @@ export function withoutHidden(form: Order, opened: Partial<Order>, rows: readonl
 }
 
 /** An order is never without them: one that was emptied stays as it is stored. */
-const neverEmpty = new Set(['price', 'actualPayMoney', 'refundMoney', 'userId', 'productId', 'productName']);
+const neverEmpty = new Set(['price', 'actualPayMoney', 'userId', 'productId', 'productName']);
 
 /** Travel as numbers; other amounts as they were typed. */
 const numbers = new Set([
@@ -97,12 +93,12 @@ export const orderChanges = (form: Order, before: Partial<Order>, sent: Readonly
 
 /**
  * The order as it stands by now, with what the user has changed. What the form fills in is saved along, but never over a
- * stored amount: 0 is one.
+ * stored amount: 0 is one. After a lost reply `current` may hold what this edit has sent: it began with `opened`.
  */
-export function changedOrder(current: Order, changes: Fields): Fields {
+export function changedOrder(current: Order, changes: Fields, opened = current): Fields {
   const filled = toOrderForm(current);
   const added = Object.entries(orderChanges(filled, current)).filter(([field]) => isMissing(current[field]));
-  const refund = changedRefund({ ...filled, ...changes }, filled, (field) => field in changes);
+  const refund = changedRefund({ ...filled, ...changes }, toOrderForm(opened), (field) => field in changes);
   const known = Object.entries(refund).filter(([, value]) => value !== undefined);
   return { ...current, ...Object.fromEntries(added), ...changes, ...Object.fromEntries(known) };
 }

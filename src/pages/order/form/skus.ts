@@ -69,8 +69,12 @@ export function useOrderSkus(draft: { form: Order }) {
   const chosen = ref<ChosenSkus>({});
   /** The order as it was loaded, and what it held then, until the user chooses. */
   let untouched: { order: Order; product: string; chosen?: ChosenSkus } | undefined;
-  /** What was chosen of other products, by their ids, and the piece count that came from it. */
-  const left = new Map<string, { chosen: ChosenSkus; count?: Order['mcount'] }>();
+  /** What was chosen of other products, by their ids, and the piece count that they had of their own. */
+  const left = new Map<string, { chosen?: ChosenSkus; count?: Order['mcount'] }>();
+  /** The piece count that came from specifications last. One that was typed since is another. */
+  let counted: Order['mcount'];
+  /** Ticked again, a specification comes back with the count that it had. */
+  const unticked = new Map<string, string>();
   const latest = useLatest();
   /** Goes up when they have stopped a save: then they come into view. */
   const stops = ref(0);
@@ -79,23 +83,27 @@ export function useOrderSkus(draft: { form: Order }) {
 
   function countPieces(): void {
     const pieces = piecesOf(chosen.value);
-    if (pieces > 0) draft.form.mcount = pieces;
+    if (pieces > 0) draft.form.mcount = counted = pieces;
   }
 
-  /** Whether the piece count comes from the specifications. Until those of the order have come its record tells whether it has some. */
-  function isCount({ mcount }: Order): boolean {
-    const pieces = piecesOf(chosen.value);
-    if (pieces > 0) return pieces === Number(mcount);
-    return state.value !== 'ready' && untouched?.product === product && !isMissing(untouched.order.skuText) && mcount === untouched.order.mcount;
-  }
-
-  /** A piece count that was typed stays. */
   function leaveProduct(): void {
-    const { form } = draft;
-    const isCounted = isCount(form);
-    if (state.value === 'ready') left.set(product, { chosen: chosen.value, ...(isCounted && { count: form.mcount }) });
-    if (isCounted) form.mcount = '';
+    const { mcount } = draft.form;
+    const known = left.get(product);
+    left.set(product, {
+      chosen: state.value === 'ready' ? chosen.value : known?.chosen,
+      count: mcount !== counted || piecesOf(chosen.value) > 0 ? mcount : known?.count,
+    });
     if (untouched) untouched.chosen = undefined;
+  }
+
+  /** Whoever only changes the product sells as many pieces, unless specifications count them. The former one put back brings back its own count. */
+  function enterProduct(count: Order['mcount']): void {
+    const { form } = draft;
+    const hasChosen = piecesOf(chosen.value) > 0;
+    if (count !== undefined && (hasChosen || form.mcount === counted)) form.mcount = count;
+    // The order's own count, and one typed meanwhile, stay until somebody chooses.
+    if (isMissing(form.mcount)) countPieces();
+    if (hasChosen) counted = form.mcount;
   }
 
   function choose(now: ChosenSkus): void {
@@ -139,15 +147,12 @@ export function useOrderSkus(draft: { form: Order }) {
     state.value = 'none';
     if (!hasPermission(right) || !productId) return;
     const known = left.get(product);
-    const own = known || untouched?.product !== product ? undefined : untouched;
+    const own = known?.chosen || untouched?.product !== product ? undefined : untouched;
     const [skus, rows] = await Promise.all([loadList(isLatest), own ? rowsOfOrder(own.order) : []]);
     if (!skus || !isLatest()) return;
     list.value = skus;
     chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
-    if (known?.count !== undefined) draft.form.mcount = known.count;
-    if (own && isMissing(draft.form.mcount)) draft.form.mcount = own.order.mcount;
-    // The order's own count, and one typed meanwhile, stay until somebody chooses.
-    if (isMissing(draft.form.mcount)) countPieces();
+    enterProduct(known?.count);
     if (own) own.chosen = chosen.value;
     state.value = 'ready';
   }
@@ -183,7 +188,8 @@ export function useOrderSkus(draft: { form: Order }) {
     },
     toggle(id: string): void {
       const { [id]: own, ...others } = chosen.value;
-      choose(own === undefined ? { ...others, [id]: '1' } : others);
+      if (own !== undefined) unticked.set(id, own);
+      choose(own === undefined ? { ...others, [id]: unticked.get(id) ?? '1' } : others);
     },
     setCount: (id: string, typed: string): void => choose({ ...chosen.value, [id]: typed }),
 

@@ -38,13 +38,16 @@ export function useOrderSave({ id, draft, shown, stored, changes: changesOf, sen
     return { ...stored.value, orderSkuList: undefined, ...(await currentRecord(() => getOrderById(id))) };
   }
 
+  /** The refund that follows from changes that were sent may stand now, without a reply. */
+  let hasSentRefund = false;
+
   function requestBody(current: Order | undefined, images: Partial<Order>): Record<string, unknown> {
     const changes = changesOf(tabs.flatMap(rowsOf), images, current);
     if (current && asText(changes.orderStatus) === '10' && !hasPermission('order:confirmRefund') && Number(current.orderStatus) !== 10) {
       throw new NotSent('没有权限将订单改为已返款');
     }
     const body: Record<string, unknown> = {
-      ...(current ? changedOrder(current, changes) : { ...changes, refundMoney: shown.value.refundMoney ?? 0 }),
+      ...(current ? changedOrder(current, changes, hasSentRefund ? stored.value : current) : { ...changes, refundMoney: shown.value.refundMoney ?? 0 }),
       // The server knows what the new product gives this customer.
       hasUpdateDiscount: Number(Boolean(id) && hasOpenTerms(draft.form)),
     };
@@ -52,6 +55,7 @@ export function useOrderSave({ id, draft, shown, stored, changes: changesOf, sen
     if (body.productId) body.productIds = asText(body.productId);
     if (id) {
       body.id = id;
+      hasSentRefund ||= body.refundMoney !== current!.refundMoney;
       for (const field of Object.keys(changes)) sent.add(field);
     } else delete body.id;
     return body;

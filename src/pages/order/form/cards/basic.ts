@@ -130,6 +130,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
             storedValue('invoiceFileName', '发票'),
             amount('price', '金额', {
               required: true,
+              least: 0,
               check: (order) => (isMissing(order.price) && !isMissing(stored.value.price) ? '请填写金额' : undefined),
               changed: (order, before) => followSource(order, 'actualPayMoney', before, order.price, order.price),
             }),

@@ -25,8 +25,9 @@ export const refundCards = ({ shown, choices }: OrderPage): readonly FormCard<Or
     title: '返款金额',
     rows: [
       value('actualPayMoney', '实付金额'),
-      { key: 'mcount', label: '件数', kind: 'whole', placeholder: '件数' },
+      { key: 'mcount', label: '件数', kind: 'whole', least: 0, placeholder: '件数' },
       ownAmount('discount', (order) => `销售${word(order)}`, {
+        least: 0,
         placeholder: (order) => `请输入${word(order)}`,
         hint: (order) => (calculatedRefund(order) === undefined ? '不填则按客户设置' : ''),
       }),
@@ -35,7 +36,7 @@ export const refundCards = ({ shown, choices }: OrderPage): readonly FormCard<Or
       storedValue('salePrice', '商品售价'),
       storedValue('couponAmount', '券额'),
       ownAmount('refundMoney', '返款金额', { hint: (order) => calculation(order, shown.value) }),
-      ownAmount('afterSaleDeduction', '售后扣减'),
+      ownAmount('afterSaleDeduction', '售后扣减', { least: 0 }),
       ownText('afterSaleDeductionReason', '售后扣减原因'),
       ownAmount('refundAdjustAmount', '返款调整金额'),
       ownText('refundAdjustReason', '返款调整原因'),

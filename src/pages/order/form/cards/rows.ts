@@ -9,6 +9,7 @@ import { column } from '../record';
 export type OrderRow = FormRow<Order>;
 type More = Partial<Omit<RowBase<Order>, 'key' | 'label'>>;
 type Label = Of<Order, string>;
+type AmountMore = More & { least?: number };
 type ValueMore = More & { text?: (order: Order) => string | undefined };
 
 export const isStored = ({ id }: Order): boolean => id !== '';
@@ -16,8 +17,8 @@ export const statusOf = ({ orderStatus }: Order): number => Number(orderStatus);
 
 export const text = (key: string, label: Label, more: More = {}): OrderRow => ({ key, label, placeholder: label, ...more });
 export const ownText = (key: string, label: Label, more: More = {}): OrderRow => text(key, label, { permission: column(key), ...more });
-export const amount = (key: string, label: Label, more: More = {}): OrderRow => ({ key, label, kind: 'decimal', placeholder: label, ...more });
-export const ownAmount = (key: string, label: Label, more: More = {}): OrderRow => amount(key, label, { permission: column(key), ...more });
+export const amount = (key: string, label: Label, more: AmountMore = {}): OrderRow => ({ key, label, kind: 'decimal', placeholder: label, ...more });
+export const ownAmount = (key: string, label: Label, more: AmountMore = {}): OrderRow => amount(key, label, { permission: column(key), ...more });
 
 export const value = (key: string, label: Label, more: ValueMore = {}): OrderRow => ({ key, label, kind: 'value', ...more });
 export const ownValue = (key: string, label: Label, more: ValueMore = {}): OrderRow => value(key, label, { permission: column(key), ...more });

@@ -41,10 +41,10 @@ export const upperCard = ({ choices }: OrderPage): FormCard<Order> => ({
   title: '上级信息',
   rows: [
     storedValue('inRefundCalWay_dictText', '上级返款方式'),
-    { key: 'inDiscount', label: (order) => `上级${word(order)}`, kind: 'decimal', shown: isStored, permission: column('inDiscount') },
+    { key: 'inDiscount', label: (order) => `上级${word(order)}`, kind: 'decimal', least: 0, shown: isStored, permission: column('inDiscount') },
     storedValue('managerInDiscount', (order) => `真实上级${word(order)}`),
     storedValue('inRefundMoney', '上级返款'),
-    ownAmount('bossRecyclePrice', '老板回收价'),
+    ownAmount('bossRecyclePrice', '老板回收价', { least: 0 }),
     storedValue('profit', '利润'),
     ownValue('parentPutOrderName', '上级报单名'),
     choice('upperChannelStatus', '渠道状态', choices.upperChannelStatus, { permission: column('upperChannelStatus_dictText') }),

@@ -31,7 +31,7 @@ test.each([
   const [, order] = (await openOrders({ orderStatuses: '4' })) as [Order, Order];
   await open(order, button, title);
   const field = dialog.getByRole('textbox');
-  for (const [wrong, told] of [['12元', /格式错误$/], ['', /^请填写/]] as const) {
+  for (const [wrong, told] of [['12元', /格式错误$/], ['-1', /不能小于 0$/], ['', /^请填写/]] as const) {
     await field.fill(wrong);
     await save.click();
     await expect.element(page.getByText(told)).toBeVisible();

@@ -6,7 +6,6 @@ import { apiPost, type ResponseEnvelope } from '@/utils/request';
 export interface QuickEdit {
   readonly field: 'price' | 'discount' | 'inDiscount' | 'trafficOrderNo';
   readonly label: string;
-  /** A number can't be emptied: it would count as 0. */
   readonly isNumber?: boolean;
   /** Stays as it is once the refund has been paid. */
   readonly guarded?: boolean;

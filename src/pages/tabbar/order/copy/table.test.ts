@@ -12,8 +12,10 @@ test('a value never leaves its cell', () => {
     { value: 'orderNo', label: '订单号' },
     { value: 'note', label: '备注' },
     { value: 'hasShuahuo', label: '是否刷货单' },
+    // The refund, where nobody has typed another amount.
+    { value: 'requestAmount', label: '请款金额' },
   ];
-  expect(orderTable(orders.slice(0, 2), fields)).toBe('订单号\t备注\t是否刷货单\nA1\t先 发 货\tfalse\nA2\t\t0');
+  expect(orderTable(orders.slice(0, 2), fields)).toBe('订单号\t备注\t是否刷货单\t请款金额\nA1\t先 发 货\tfalse\t\nA2\t\t0\t5');
   expect(orderNumbers(orders)).toEqual(['A1', 'A2']);
 });
 

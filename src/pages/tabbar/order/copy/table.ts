@@ -1,6 +1,6 @@
 /** Selected orders as text for other tools, and as sums. */
 import type { Order } from '@/api/order';
-import { hasStatus } from '@/api/order-rules';
+import { hasStatus, requestedAmount } from '@/api/order-rules';
 import { roundDecimal } from '@/utils/decimal';
 import type { SelectOption } from '@/utils/dict';
 
@@ -13,7 +13,7 @@ const cell = (value: unknown): string => String(value ?? '').replace(/[\t\r\n]+/
 
 /** A header and a line an order, ready for a spreadsheet. */
 export const orderTable = (orders: readonly Order[], fields: readonly SelectOption[]): string =>
-  [fields.map(({ label }) => label), ...orders.map((order) => fields.map(({ value }) => cell(order[value])))]
+  [fields.map(({ label }) => label), ...orders.map((order) => fields.map(({ value }) => cell(value === 'requestAmount' ? requestedAmount(order) : order[value])))]
     .map((cells) => cells.join('\t'))
     .join('\n');
 
