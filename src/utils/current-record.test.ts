@@ -28,3 +28,20 @@ test('rows keep their order; one that was added without a reply can be taken awa
   expect(layRowChanges([row(12), row(7, '面'), row(3)], opened, opened, keyOf)).toEqual([row(12), row(7, '面'), row(3)]);
   expect(layRowChanges(opened, opened, [row(12), row(7, '面'), row(3)], keyOf)).toEqual(opened);
 });
+
+test.each([
+  ['nobody changes', 'pen6 pen12', 'pen6 pen12', 'pen6 pen12', 'pen6 pen12'],
+  ['one is changed, of two that are quite equal', 'pen6 pen6', 'pen12 pen6', 'pen6 pen6', 'pen12 pen6'],
+  ['one is taken away', 'pen6 pen12', 'pen12', 'pen6 cup1 pen12', 'cup1 pen12'],
+  ['one is taken away, and the other changed elsewhere', 'pen6 pen12', 'pen12', 'pen6 pen13', 'pen13'],
+  ['one is changed, and the other taken away elsewhere', 'pen6 pen12', 'pen6 pen13', 'pen12', 'pen13'],
+  ['one is changed, and another added elsewhere', 'pen6 pen12', 'pen7 pen12', 'pen6 cup1 pen9 pen12', 'pen7 cup1 pen9 pen12'],
+  ['one is added', 'pen6', 'pen6 pen6', 'pen6 cup1', 'pen6 cup1 pen6'],
+])('rows with the same key stay apart: %s', (_, ...texts) => {
+  const [opened, mine, now, expected] = texts.map((text) => text.split(' '));
+  const lay = (rows = mine!, current = now!) => layRowChanges(rows, opened!, current, (row) => row.replace(/\d+/, ''));
+  expect(lay()).toEqual(expected);
+  // The first try got no reply: it has come to nothing, or stands by now.
+  expect(lay()).toEqual(expected);
+  expect(lay(mine, expected)).toEqual(expected);
+});

@@ -76,9 +76,37 @@ export function layChanges<Form extends object>(form: Form, opened: Form, curren
   return laid;
 }
 
+type Named<Row> = Readonly<Record<string, Row>>;
+
 /**
- * The same for a list, each row by itself; `opened` is the same list at each try. `layRow` joins a changed row with what
- * stands in its place now; without it the changed one takes that place whole.
+ * A name for each of the rows that share a key. A row that stands in a known version has its name from there, so that a
+ * change to one of them never meets another.
+ */
+function namesOf<Row>(key: string, rows: readonly Row[], known: readonly Named<Row>[]): string[] {
+  const names: string[] = [];
+  const isKnown = (name: string) => known.some((version) => name in version);
+  // Keys that are bare numbers would be sorted.
+  for (let name = `0#${key}`; names.length < rows.length || isKnown(name); name = `${names.length}#${key}`) names.push(name);
+  const free = new Set(names);
+  const take = (name?: string) => (name && free.delete(name) ? name : undefined);
+  const found = rows.map((row, index) => {
+    const nameIn = (version: Named<Row>) => [names[index]!, ...free].find((name) => free.has(name) && name in version && isSame(row, version[name]));
+    return take(known.map(nameIn).find(Boolean));
+  });
+  // One that was changed elsewhere is rather one that this user still has than one that he has taken away.
+  return found.map((name) => name ?? take([...free].find((one) => one in (known.at(-1) ?? {})) ?? [...free][0])!);
+}
+
+function named<Row>(rows: readonly Row[], keyOf: (row: Row) => string, ...known: Named<Row>[]): Named<Row> {
+  const groups = new Map<string, Row[]>();
+  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row]);
+  const names = new Map([...groups].map(([key, equals]) => [key, namesOf(key, equals, known)]));
+  return Object.fromEntries(rows.map((row) => [names.get(keyOf(row))!.shift()!, row]));
+}
+
+/**
+ * The same for a list, each row by itself, also where several have the same key; `opened` is the same list at each try.
+ * `layRow` joins a changed row with what stands in its place now; without it the changed one takes that place whole.
  */
 export function layRowChanges<Row>(
   rows: readonly Row[],
@@ -87,10 +115,11 @@ export function layRowChanges<Row>(
   keyOf: (row: Row) => string,
   layRow: (row: Row, before: Row, now: Row) => Row = (row) => row,
 ): Row[] {
-  // Keys that are bare numbers would be sorted.
-  const [mine, before, now] = [rows, opened, current].map((list) => Object.fromEntries(list.map((row) => [`#${keyOf(row)}`, row])));
-  const laid = layChanges(mine!, before!, now!, opened);
-  return Object.entries(laid).map(([key, row]) => (row === mine![key] && key in before! && key in now! ? layRow(row, before![key]!, now![key]!) : row));
+  const before = named(opened, keyOf);
+  const mine = named(rows, keyOf, before);
+  const now = named(current, keyOf, before, mine);
+  const laid = layChanges(mine, before, now, opened);
+  return Object.entries(laid).map(([key, row]) => (row === mine[key] && key in before && key in now ? layRow(row, before[key]!, now[key]!) : row));
 }
 
 /** A unit with the amounts that mean something else in another one: together once anybody has changed it. */
