@@ -28,6 +28,7 @@ test.each<[string, WarehouseBarcodeItem[], SchemeSnapshot[]]>([
   ['the same in one stored line', [part('6900000000001', 7), both[1]!], [snapshot()]],
   ['components whose pieces only the lines tell', both, [snapshot({}, [undefined, undefined])]],
   ['sets that came under the scheme code', [...both, part('FA7', 3, { schemeGoodsId: null })], [snapshot({ schemeQty: 5 })]],
+  ['one scheme twice, some of its sets under its code', [...both, ...both, part('FA7', 3, { schemeGoodsId: null })], [snapshot({ schemeQty: 5 }), snapshot()]],
   ['two schemes that share a component', [...both, part('6900000000001', 2, { schemeGoodsId: '8' })], [
     snapshot(),
     { goodsId: '8', schemeBarcode: 'FA8', schemeQty: 1, items: [{ componentBarcode: '6900000000001', requiredQty: 2, actualQty: 2 }] },

@@ -12,9 +12,10 @@ import type { ExpectedScheme, SchemeSnapshot, SchemeSnapshotItem, StoredPictures
 
 export interface LineNotes {
   isProblem: boolean;
-  /** Of the problem. */
+  /** Of the problem, as are the next two. */
   remark: string;
   evidence: ImageEntry[];
+  shortageCount: number;
   remarkText: string;
   remarkImage: ImageEntry[];
 }
@@ -23,6 +24,8 @@ interface Pieces extends LineNotes {
   barcode: string;
   name: string;
   count: number;
+  /** Stands in the stored record though none of it has come: it stays there. */
+  readonly isListed?: boolean;
 }
 
 export interface ComponentLine extends Pieces {
@@ -35,7 +38,7 @@ export interface ComponentLine extends Pieces {
 export interface SingleLine extends Pieces {
   readonly key: number;
   /** Where parcels hold products. */
-  readonly product?: { readonly productId: Id; readonly productName: string };
+  readonly product?: { readonly productId: Id; readonly productName: string; readonly goodsName: string };
   readonly autoFilled?: boolean;
 }
 
@@ -55,7 +58,7 @@ export interface GoodsLines {
 }
 
 let lastKey = 0;
-const noNotes = (): LineNotes => ({ isProblem: false, remark: '', evidence: [], remarkText: '', remarkImage: [] });
+const noNotes = (): LineNotes => ({ isProblem: false, remark: '', evidence: [], shortageCount: 0, remarkText: '', remarkImage: [] });
 /** Tells the goods of a parcel apart; empty where nothing does. */
 export const goodsKeyOf = ({ schemeGoodsId, productId, barcode, goodsName }: WarehouseBarcodeItem): string =>
   [schemeGoodsId, productId ? `#${productId}` : compactCode(barcode) || goodsName].map(asText).join(' ').trim();
@@ -114,10 +117,12 @@ export const findSingle = ({ singles }: GoodsLines, barcode: unknown): SingleLin
 export const findScheme = ({ schemes }: GoodsLines, goodsId: Id): SchemeLine | undefined => schemes.find((scheme) => sameId(scheme.goodsId, goodsId));
 
 /** Sets that came under the scheme's own code stand as single goods, and count as sets all the same. */
-function directSets(scheme: Pick<SchemeLine, 'barcode'>, { schemes, singles }: GoodsLines): number {
+function directSets(scheme: SchemeLine, { schemes, singles }: GoodsLines): number {
   const code = compactCode(scheme.barcode);
-  if (!code || schemes.some(({ items }) => items.some(({ barcode }) => compactCode(barcode) === code))) return 0;
-  return singles.filter(({ barcode }) => compactCode(barcode) === code).reduce((sum, { count }) => sum + nonNegative(count), 0);
+  const isCode = ({ barcode }: { barcode: string }) => compactCode(barcode) === code;
+  // A parcel may hold one scheme twice.
+  if (!code || schemes.find(isCode) !== scheme || schemes.some(({ items }) => items.some(isCode))) return 0;
+  return singles.filter(isCode).reduce((sum, { count }) => sum + nonNegative(count), 0);
 }
 
 const picturesOf = (stored: StoredPictures | undefined): ImageEntry[] =>
@@ -129,19 +134,20 @@ const notesOf = (item: WarehouseBarcodeItem): LineNotes => {
     isProblem: isFlagOn(item.isProblem),
     remark: asText(item.remark),
     evidence: evidence.length > 0 ? evidence : picturesOf(item.evidence),
+    shortageCount: nonNegative(item.shortageCount),
     remarkText: asText(item.remarkText),
     remarkImage: picturesOf(item.remarkImage),
   };
 };
 
 /** The same goods may be stored twice. */
-function addPieces(line: SingleLine, count: number, { isProblem, remark, evidence, remarkText, remarkImage }: LineNotes): void {
-  line.count += count;
-  line.isProblem ||= isProblem;
-  line.remark = joined(line.remark, remark);
-  line.evidence.push(...evidence);
-  line.remarkText = joined(line.remarkText, remarkText);
-  line.remarkImage.push(...remarkImage);
+function addNotes(notes: LineNotes, { isProblem, remark, evidence, shortageCount, remarkText, remarkImage }: LineNotes): void {
+  notes.isProblem ||= isProblem;
+  notes.remark = joined(notes.remark, remark);
+  notes.evidence.push(...evidence);
+  notes.shortageCount += shortageCount;
+  notes.remarkText = joined(notes.remarkText, remarkText);
+  notes.remarkImage.push(...remarkImage);
 }
 
 /**
@@ -151,24 +157,26 @@ function addPieces(line: SingleLine, count: number, { isProblem, remark, evidenc
 export function linesOf(record: { items?: readonly WarehouseBarcodeItem[] | null; schemeSnapshots?: readonly SchemeSnapshot[] | null }): GoodsLines {
   const stored = (record.items ?? []).map((item) => ({ item, count: nonNegative(item.count), isTaken: false, notes: notesOf(item) }));
 
-  function takePieces(part: SchemeSnapshotItem, schemeId: unknown, isCounted: boolean): Pick<ComponentLine, 'count'> & LineNotes {
+  function takePieces(part: SchemeSnapshotItem, schemeId: unknown, isCounted: boolean): Pick<ComponentLine, 'count' | 'isListed'> & LineNotes {
     const rank = ({ item }: (typeof stored)[number]) => (sameId(item.schemeGoodsId, schemeId) ? 0 : item.schemeGoodsId ? 2 : 1);
     const code = compactCode(part.componentBarcode);
     const found = stored.filter(({ item, isTaken }) => !isTaken && code !== '' && compactCode(item.barcode) === code).sort((a, b) => rank(a) - rank(b));
     // Without counts in the scheme its own lines tell them, or all of that goods when none is marked as its own.
     const candidates = isCounted ? found : found.filter((line) => rank(line) === rank(found[0]!));
     const wanted = isCounted ? nonNegative(part.actualQty) : Infinity;
-    let [taken, notes] = [0, noNotes()];
+    const notes = noNotes();
+    let [taken, isListed] = [0, false];
     for (const line of candidates) {
-      if (taken >= wanted && line.count > 0) continue;
+      if (line.count > 0 ? taken >= wanted : isCounted && wanted > 0) continue;
+      isListed ||= line.count === 0;
       const pieces = Math.min(line.count, wanted - taken);
       taken += pieces;
       line.count -= pieces;
       line.isTaken = line.count === 0;
-      if (line.notes.isProblem || line.notes.remarkText || line.notes.remarkImage.length > 0) notes = line.notes;
+      addNotes(notes, line.notes);
       line.notes = noNotes();
     }
-    return { ...notes, count: isCounted ? wanted : taken };
+    return { ...notes, count: isCounted ? wanted : taken, isListed };
   }
 
   const snapshots = record.schemeSnapshots ?? [];
@@ -185,9 +193,11 @@ export function linesOf(record: { items?: readonly WarehouseBarcodeItem[] | null
   for (const { item, count, notes } of stored.filter(({ isTaken }) => !isTaken)) {
     const key = goodsKeyOf({ ...item, schemeGoodsId: null });
     const known = singles.get(key);
-    const product = item.productId ? { productId: item.productId, productName: asText(item.productName) } : undefined;
-    if (known) addPieces(known, count, notes);
-    else singles.set(key, newSingle(asText(item.barcode), item.goodsName || asText(item.productName), count, { ...notes, product }));
+    const product = item.productId ? { productId: item.productId, productName: asText(item.productName), goodsName: asText(item.goodsName) } : undefined;
+    if (known) {
+      known.count += count;
+      addNotes(known, notes);
+    } else singles.set(key, newSingle(asText(item.barcode), item.goodsName || asText(item.productName), count, { ...notes, product, isListed: count === 0 }));
   }
   const lines = { schemes, singles: [...singles.values()] };
   schemes.forEach((scheme, index) => {
@@ -202,16 +212,18 @@ export const fixedLines = ({ schemes, singles }: GoodsLines): GoodsLines => ({
   singles: singles.map((single) => ({ ...single })),
 });
 
-/** What has to be uploaded before the lines can be written. Evidence counts only for problems. */
+/** What has to be uploaded before the lines can be written. */
 export const picturesToStore = ({ schemes, singles }: GoodsLines): ImageEntry[][] =>
   [...schemes.flatMap(({ items }) => items), ...singles]
-    .flatMap(({ isProblem, evidence, remarkImage }) => [isProblem ? evidence : [], remarkImage])
+    .flatMap(({ evidence, remarkImage }) => [evidence, remarkImage])
     .filter((pictures) => pictures.length > 0);
 
 const storedText = (pictures: readonly ImageEntry[]): string => pictures.flatMap(({ url }) => url ?? []).join(',');
 
+export const autoRemark = (count: unknown, isProblem: boolean): string => (nonNegative(count) === 0 && isProblem ? '方案组成未到货，记录为0' : '');
+
 function buildDetailLine(line: Pieces & Partial<Pick<SingleLine, 'product'>>, schemeGoodsId: Id | null = null, componentGoodsId: Id | null = null): WarehouseBarcodeItem {
-  const { barcode, name, count, isProblem, remark, remarkText, evidence, remarkImage, product } = line;
+  const { barcode, name, count, isProblem, remark, remarkText, evidence, shortageCount, remarkImage, product } = line;
   return {
     barcode,
     goodsName: name,
@@ -220,10 +232,10 @@ function buildDetailLine(line: Pieces & Partial<Pick<SingleLine, 'product'>>, sc
     schemeGoodsId: idOrNull(schemeGoodsId),
     componentGoodsId: idOrNull(componentGoodsId),
     count,
-    autoRemark: count === 0 && isProblem ? '方案组成未到货，记录为0' : '',
+    autoRemark: autoRemark(count, isProblem),
     isProblem: isProblem ? 1 : 0,
-    shortageCount: 0,
-    shortageEvidence: isProblem ? storedText(evidence) : '',
+    shortageCount,
+    shortageEvidence: storedText(evidence),
     remark,
     remarkText,
     remarkImage: storedText(remarkImage),
@@ -232,7 +244,8 @@ function buildDetailLine(line: Pieces & Partial<Pick<SingleLine, 'product'>>, sc
 
 /** The lines as a record is written. */
 export function contentOf(lines: GoodsLines): Required<Pick<WarehouseBarcode, 'count' | 'details' | 'schemeSnapshots'>> {
-  const isSent = ({ count, isProblem }: Pieces) => count > 0 || isProblem;
+  const isSent = ({ count, isListed, isProblem, remarkText, remarkImage }: Pieces) =>
+    count > 0 || isListed || isProblem || remarkText !== '' || remarkImage.length > 0;
   const details = [
     ...lines.schemes.flatMap(({ goodsId, items }) => items.filter(isSent).map((item) => buildDetailLine(item, goodsId, item.componentGoodsId))),
     ...lines.singles.filter(isSent).map((single) => buildDetailLine(single)),

@@ -22,24 +22,24 @@ const stored: WarehouseRecord = {
 };
 
 type Change = (lines: GoodsLines) => void;
-function written(change: Change): WrittenParcel {
-  const lines = linesOf(stored);
+function written(change: Change, record = stored): WrittenParcel {
+  const lines = linesOf(record);
   change(lines);
   return { barcode: 'SF1', userId: '3', ...contentOf(lines) };
 }
 const single = ({ singles }: GoodsLines, name: string) => singles.find(({ barcode }) => barcode === name)!;
 
 const textOf = ({ items, schemeSnapshots }: WarehouseRecord): string =>
-  [...items!.map(({ barcode, count, remarkText }) => `${barcode} ${count}${remarkText ?? ''}`), ...schemeSnapshots!.map(({ schemeQty }) => `${schemeQty} sets`)].join(', ');
+  [...items!.map(({ barcode, count, remarkText, shortageCount }) => `${barcode} ${count}${remarkText ?? ''}${shortageCount ? `-${shortageCount}` : ''}`), ...schemeSnapshots!.map(({ schemeQty }) => `${schemeQty} sets`)].join(', ');
 
 /** As the parcel stands after somebody who had opened it as it was first has saved his change. */
-function saved(change: Change, record: WarehouseRecord): WarehouseRecord {
-  const { details: items, ...whole } = layParcelChanges(written(change), written(() => {}), record);
+function saved(change: Change, record: WarehouseRecord, first = stored): WarehouseRecord {
+  const { details: items, ...whole } = layParcelChanges(written(change, first), written(() => {}, first), record);
   return { ...record, ...whole, items };
 }
 
 test.each<[string, Change, Change, string]>([
-  ['nothing at all', () => {}, () => {}, 'pen 3, pad 4, cup 2, soap 2, 1 sets'],
+  ['nothing at all', () => {}, () => {}, 'pen 3, pad 4, cup 1, cup 1, soap 2, 1 sets'],
   ['a remark beside new pieces', (mine) => (single(mine, 'cup').remarkText = '!'), (theirs) => (single(theirs, 'cup').count = 7), 'pen 3, pad 4, cup 7!, soap 2, 1 sets'],
   ['the same pieces: the later one is right', (mine) => (single(mine, 'cup').count = 5), (theirs) => (single(theirs, 'cup').count = 7), 'pen 3, pad 4, cup 5, soap 2, 1 sets'],
   ['goods that each of them adds', (mine) => mine.singles.push(newSingle('tea', '', 1)), (theirs) => theirs.singles.push(newSingle('jam', '', 2)), 'pen 3, pad 4, cup 2, soap 2, jam 2, tea 1, 1 sets'],
@@ -49,4 +49,20 @@ test.each<[string, Change, Change, string]>([
   ['a scheme that is gone', (mine) => (mine.schemes = []), (theirs) => (single(theirs, 'soap').count = 3), 'cup 2, soap 3'],
 ])('two people change one parcel: %s', (_, mine, theirs, expected) => {
   expect(textOf(saved(mine, saved(theirs, stored)))).toBe(expected);
+});
+
+test.each<[string, Change, Change, string]>([
+  ['nothing', () => {}, () => {}, 'pen 6, pad 6, pen 12, pad 12late, tea 0, jam 0later, soap 2-1, 6 sets, 12 sets'],
+  ['one of them, beside the other', ({ schemes }) => setSets(schemes[1]!, 1), ({ schemes }) => setSets(schemes[0]!, 2), 'pen 2, pad 2, pen 1, pad 1late, tea 0, jam 0later, soap 2-1, 2 sets, 1 sets'],
+  ['one of them, the other is taken away', ({ schemes }) => setSets(schemes[1]!, 1), ({ schemes }) => schemes.shift(), 'pen 1, pad 1late, tea 0, jam 0later, soap 2-1, 1 sets'],
+  ['one of them is taken away', ({ schemes }) => schemes.shift(), () => {}, 'pen 12, pad 12late, tea 0, jam 0later, soap 2-1, 12 sets'],
+  ['what has come after all', (mine) => (single(mine, 'tea').count = 1), () => {}, 'pen 6, pad 6, pen 12, pad 12late, tea 1, jam 0later, soap 2-1, 6 sets, 12 sets'],
+  ['goods that have not come either, with a note', (mine) => Object.assign(single(mine, 'soap'), { count: 0, remarkText: '!' }), () => {}, 'pen 6, pad 6, pen 12, pad 12late, tea 0, jam 0later, soap 0!-1, 6 sets, 12 sets'],
+  ['a note beside missing pieces', (mine) => (single(mine, 'soap').remarkText = '!'), () => {}, 'pen 6, pad 6, pen 12, pad 12late, tea 0, jam 0later, soap 2!-1, 6 sets, 12 sets'],
+])('a parcel that holds one scheme twice, and goods that have not come: %s', (_, mine, theirs, expected) => {
+  const set = (count: number, remarkText = '') => [{ barcode: 'pen', schemeGoodsId: '7', count }, { barcode: 'pad', schemeGoodsId: '7', count, remarkText }];
+  const snapshot = (schemeQty: number) => ({ goodsId: '7', schemeQty, items: ['pen', 'pad'].map((componentBarcode) => ({ componentBarcode, requiredQty: 1, actualQty: schemeQty })) });
+  const items = [...set(6), ...set(12, 'late'), { barcode: 'tea', count: 0 }, { barcode: 'jam', count: 0, remarkText: 'later' }, { barcode: 'soap', count: 2, shortageCount: 1 }];
+  const twice: WarehouseRecord = { ...stored, items, schemeSnapshots: [snapshot(6), snapshot(12)] };
+  expect(textOf(saved(mine, saved(theirs, twice, twice), twice))).toBe(expected);
 });

@@ -66,6 +66,7 @@ export const piecesIn = (details: readonly WarehouseBarcodeItem[]): number => de
 
 /** What the problems of its goods make of a parcel. */
 const problemsOf = (details: readonly WarehouseBarcodeItem[]) => ({
+  shortageCount: details.reduce((sum, { shortageCount }) => sum + nonNegative(shortageCount), 0),
   shortageEvidence: details.map(({ shortageEvidence }) => picturesText(shortageEvidence)).filter(Boolean).join(','),
   isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
   remark: details.flatMap(({ remark }) => remark || []).join('；'),
@@ -83,7 +84,14 @@ function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   };
   if (schemeSnapshots) return { ...waybill, scanPhoto, schemeSnapshots };
   const { firstScanTime, lastScanTime } = entry;
-  return { ...waybill, shortageCount: 0, ...problemsOf(details), firstScanTime, lastScanTime };
+  return { ...waybill, ...problemsOf(details), firstScanTime, lastScanTime };
+}
+
+/** The same over a stored record: what that says of itself, and not of its goods, stays. */
+function problemsOver(record: WarehouseRecord, details: readonly WarehouseBarcodeItem[]): ReturnType<typeof problemsOf> {
+  const [whole, before] = [problemsOf([record]), problemsOf(record.items ?? [])];
+  const own = Object.entries(whole).filter(([key, value]) => value !== before[key as keyof typeof before]);
+  return { ...problemsOf(details), ...Object.fromEntries(own) };
 }
 
 /** What is going to lie under a number. */
@@ -117,16 +125,19 @@ export function replacedText(record: WarehouseRecord, library: boolean): string 
   return `当前文件中已有该物流单（${goods.join('、') || '无商品'}）`;
 }
 
-/** A changed record as it is to be written, or why it can't be. Rejects when there is no answer. */
-async function overCurrent(entry: PendingEntry): Promise<PendingEntry | string> {
+/** An entry as it is to be written, a changed record over what that holds by now; or why it can't be. Rejects when there is no answer. */
+async function itemFor(entry: PendingEntry): Promise<WarehouseBarcode | string> {
   const { id, opened, originalBarcode, earlier = [] } = entry;
-  if (!id || !opened) return entry;
+  if (!id || !opened) return toBatchItem(entry);
   const { success, message, result } = await getBarcodeDetail(id, inQuiet);
   if (!success || !result?.barcode) return message || '加载物流单失败';
   const { barcode, items, schemeSnapshots } = result;
+  const record = { ...barcode, items, schemeSnapshots };
   // What this phone has sent without an answer gives way whole.
-  if (earlier.includes(contentText(items, isLibrary(entry)))) return entry;
-  return { ...entry, ...layParcelChanges(entry, opened, { ...barcode, items, schemeSnapshots }), originalBarcode: originalBarcode && compactCode(barcode.barcode) };
+  const laid = earlier.includes(contentText(items, isLibrary(entry)))
+    ? entry
+    : { ...entry, ...layParcelChanges(entry, opened, record), originalBarcode: originalBarcode && compactCode(record.barcode) };
+  return { ...toBatchItem(laid), ...problemsOver(record, laid.details) };
 }
 
 /** A new parcel whose number is taken waits for the user. */
@@ -212,9 +223,9 @@ function createInboundQueue() {
     const items = new Map<PendingEntry, WarehouseBarcode>();
     await Promise.all(
       entries.filter((entry) => !aside.has(entry)).map(async (entry) => {
-        const written = await overCurrent(entry);
-        if (typeof written === 'string') aside.set(entry, { ...entry, refused: written });
-        else items.set(entry, toBatchItem(written));
+        const item = await itemFor(entry);
+        if (typeof item === 'string') aside.set(entry, { ...entry, refused: item });
+        else items.set(entry, item);
       }),
     );
     putAside([...aside.keys()], (entry) => aside.get(entry)!);
@@ -315,8 +326,8 @@ function createInboundQueue() {
       let taken: PendingEntry | undefined;
       const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
         taken = (await findTaken(entry.groupId, [sent])).get(sent);
-        const written = taken?.refused ?? (await overCurrent(sent));
-        return typeof written === 'string' ? { success: false, message: written } : batchScanBarcodes(entry.groupId, [toBatchItem(written)]);
+        const item = taken?.refused ?? (await itemFor(sent));
+        return typeof item === 'string' ? { success: false, message: item } : batchScanBarcodes(entry.groupId, [item]);
       };
       const reply = await (isKnown ? inTurn(inboundTurn, send) : send());
       held.delete(keyOf(entry));

@@ -221,7 +221,7 @@ test('goods that stand in a parcel without a product stay there when its product
   await dialog.getByRole('button', { name: '保存' }).click();
   await expect.element(page.getByText('同步成功')).toBeVisible();
   const stored = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 5 })).result!.records[0]!;
-  expect(await stored()).toMatchObject({ count: 5, isProblem: 1, items: [{ productId: '7', count: 2 }, ...others] });
+  expect(await stored()).toMatchObject({ count: 5, isProblem: 1, items: [others[0], { productId: '7', count: 2 }, others[1]] });
 
   // The last product goes, and they are still there.
   await card('SF1234567890123').getByRole('button', { name: '修改' }).click();
@@ -229,6 +229,36 @@ test('goods that stand in a parcel without a product stay there when its product
   await dialog.getByRole('button', { name: '保存' }).click();
   await vi.waitUntil(async () => (await stored()).count === 3);
   expect(await stored()).toMatchObject({ items: others });
+});
+
+test('products: a parcel saved untouched stays as it is; what has come after all is stored, and the note of a problem goes with it', async () => {
+  const { address, groupId } = await openFile();
+  const details = [
+    { productId: '7', productName: '牙刷', count: 0 },
+    { productId: '8', productName: '毛巾', count: 2, isProblem: 1, remark: '破损', shortageCount: 1 },
+    { productId: '8', productName: '毛巾', count: 1 },
+    { productId: '9', productName: '拖鞋', count: 0, remarkText: '下次到货' },
+  ];
+  await batchScanBarcodes(groupId, [{ barcode: 'SF1234567890123', count: 3, details, isProblem: 1, shortageCount: 4, remark: '外箱破损' }]);
+  startAt(address);
+  const stored = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 5 })).result!.records[0]!;
+  const dialog = page.getByRole('dialog');
+  const saveAnd = async (change: () => Promise<unknown>) => {
+    const writes = (await bodies('batchScan')).length;
+    await card('SF1234567890123').getByRole('button', { name: '修改' }).click();
+    await change();
+    await dialog.getByRole('button', { name: '保存' }).click();
+    await vi.waitUntil(async () => (await bodies('batchScan')).length > writes);
+  };
+  const count = dialog.getByRole('region', { name: '牙刷' }).getByRole('textbox', { name: '件数' });
+  await saveAnd(() => expect.element(count).toHaveValue('0'));
+  expect(await stored()).toMatchObject({ isProblem: 1, shortageCount: 4, remark: '外箱破损', items: details });
+
+  await saveAnd(() => count.fill('1'));
+  expect(await stored()).toMatchObject({ items: [{ count: 1 }, { count: 3, remark: '破损', shortageCount: 1 }, details[3]] });
+
+  await saveAnd(() => dialog.getByRole('region', { name: '毛巾' }).getByRole('switch', { name: '记为问题' }).click());
+  expect(await stored()).toMatchObject({ items: [{ count: 1 }, { count: 3, isProblem: 0, remark: '', shortageCount: 0 }, details[3]] });
 });
 
 test('products: what a colleague changes while a parcel is open, or waits on the phone, stays when a remark is added to it', async () => {

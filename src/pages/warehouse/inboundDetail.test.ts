@@ -103,9 +103,26 @@ async function convertedParcel(): Promise<WarehouseRecord> {
   return made!;
 }
 
+/** One that has its problem only as a whole, and goods of which nothing has come. */
+async function damagedParcel(): Promise<WarehouseRecord> {
+  const [{ groupId }, { goodsId, schemeBarcode, items }] = await records({ goodsType: 2 }).then(([one]) => [one!, one!.schemeSnapshots![0]!] as const);
+  const [first, second] = items!.map((part) => ({ ...part, actualQty: 0 }));
+  const details = [
+    { barcode: first!.componentBarcode, schemeGoodsId: goodsId, count: 0, remarkText: '下次到货' },
+    { barcode: second!.componentBarcode, count: 0 },
+    { barcode: '6900000000001', goodsName: '毛巾', count: 2, shortageCount: 1 },
+    { barcode: '6900000000001', goodsName: '毛巾', count: 1, remark: '少货' },
+  ];
+  const whole = { isProblem: 1, shortageCount: 2, remark: '外箱破损', shortageEvidence: 'temp/a.jpg' };
+  await batchScanBarcodes(groupId!, [{ barcode: 'YT9900000008', count: 3, details, schemeSnapshots: [{ goodsId, schemeBarcode, schemeQty: 0, items: [first!, second!] }], ...whole }]);
+  return (await records({ barcodes: 'YT9900000008' }))[0]!;
+}
+
 test.each<[string, () => Promise<WarehouseRecord>]>([
   ['', async () => (await records({ matchStatus: 1, goodsType: 2, schemeStatus: 2 }))[0]!],
   [' with the sets that were made of its goods', convertedParcel],
+  [' with the same scheme twice', async () => (await records({ pageSize: 5000, goodsType: 2 })).find(({ schemeSnapshots }) => schemeSnapshots![0]!.goodsId === schemeSnapshots![1]?.goodsId)!],
+  [' with what is missing', damagedParcel],
 ])('a record saved unchanged is the same%s, and a second tap writes nothing', async (_, find) => {
   const record = await find();
   const writes = (await written()).length;
@@ -122,10 +139,8 @@ test.each<[string, () => Promise<WarehouseRecord>]>([
   await expect.element(title(record.barcode!)).not.toBeInTheDocument();
   expect(await written()).toHaveLength(writes + 1);
   const after = (await getBarcodeDetail(record.id)).result!;
-  const facts = ({ items, schemeSnapshots }: typeof after) => [
-    items!.map(({ barcode, count }) => [barcode, count]).sort(),
-    schemeSnapshots!.map(({ schemeBarcode, schemeQty }) => [schemeBarcode, schemeQty]),
-  ];
+  const facts = ({ barcode, items, schemeSnapshots }: typeof after) =>
+    JSON.parse(JSON.stringify({ ...barcode, items, schemeSnapshots }, (key, value) => (['id', 'lastScanTime'].includes(key) ? undefined : value)));
   expect(facts(after)).toEqual(facts(before));
 });
 
@@ -332,6 +347,22 @@ test('a failed save keeps everything, and what is wrong with a goods goes with i
   await button('保存').click();
   await vi.waitUntil(async () => (await written()).length === 2);
   expect((await written())[1]!.items[0]!.details[0]).toMatchObject({ isProblem: 1, remark: '少货' });
+});
+
+test('the note of a problem goes when that is switched off for good', async () => {
+  const record = (await records({ goodsType: 1, isProblem: 1, matchStatus: 0, pageSize: 50 })).find(({ items, settleLocked }) => items![0]!.remark && !settleLocked)!;
+  open({ groupId: record.groupId, source: 'modify', recordId: record.id });
+  await page.getByRole('button', { name: /^备注/ }).first().click();
+  const mark = page.getByRole('switch', { name: '记为问题' });
+  await mark.click();
+  await mark.click();
+  await expect.element(page.getByRole('textbox', { name: '问题备注' })).toHaveValue(record.items![0]!.remark);
+  await mark.click();
+  await button('确定').click();
+  await button('保存').click();
+  await expect.element(title(record.barcode!)).not.toBeInTheDocument();
+  const now = (await getBarcodeDetail(record.id)).result!;
+  expect(now).toMatchObject({ barcode: { isProblem: 0, remark: '' }, items: [{ isProblem: 0, remark: '', shortageCount: 0 }, ...record.items!.slice(1).map(({ count }) => ({ count }))] });
 });
 
 /** Counts one piece into a parcel, opened from its file, and leaves the page right after the tap that saves it. */

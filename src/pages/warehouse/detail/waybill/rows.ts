@@ -12,10 +12,13 @@ export interface WaybillRow {
   /** Belongs to the parcel. */
   checked: boolean;
   count: string;
+  /** 0 where the parcel held none of it. */
+  least: number;
   isProblem: boolean;
-  /** Of the problem. */
+  /** Of the problem, as are the next two. */
   remark: string;
   evidence: ImageEntry[];
+  shortageCount: number;
   remarkText: string;
   remarkImage: ImageEntry[];
 }
@@ -25,9 +28,11 @@ const newRow = (productId: string, productName: string, count: number): WaybillR
   productName,
   checked: true,
   count: String(count),
+  least: 1,
   isProblem: false,
   remark: '',
   evidence: [],
+  shortageCount: 0,
   remarkText: '',
   remarkImage: [],
 });
@@ -52,11 +57,12 @@ export function waybillRows(items: readonly WarehouseBarcodeItem[]): WaybillRow[
     row.count = String(Number(row.count) + nonNegative(item.count));
     row.isProblem ||= isFlagOn(item.isProblem ?? 0);
     row.remark = joined(row.remark, asText(item.remark));
+    row.shortageCount += nonNegative(item.shortageCount);
     row.remarkText = joined(row.remarkText, asText(item.remarkText));
     addPictures(row.remarkImage, toImageList(picturesText(item.remarkImage)));
     addPictures(row.evidence, toImageList(picturesText(item.shortageEvidence) || picturesText(item.evidence)));
   }
-  for (const row of rows.values()) if (row.count === '0') row.count = '1';
+  for (const row of rows.values()) if (row.count === '0') row.least = 0;
   return [...rows.values()];
 }
 
@@ -72,7 +78,7 @@ export function addProduct(rows: WaybillRow[], { id, name }: { id: string; name:
 /** What keeps the rows from being saved, beside other goods or alone. */
 export function rowsError(rows: readonly WaybillRow[], others: readonly WarehouseBarcodeItem[]): string {
   const checked = rows.filter((row) => row.checked);
-  if (checked.some(({ count }) => !/^\s*0*[1-9]\d*\s*$/.test(count))) return '件数须为正整数';
+  if (checked.some(({ count, least }) => !/^\s*\d+\s*$/.test(count) || Number(count) < least)) return '件数须为正整数';
   return checked.length + others.length === 0 ? '请至少选择一个商品明细' : '';
 }
 
@@ -86,9 +92,10 @@ export const storeRows = (rows: readonly WaybillRow[]): Promise<WarehouseBarcode
         productName: row.productName,
         count: Number(row.count),
         isProblem: row.isProblem ? 1 : 0,
-        shortageCount: 0,
+        // What was noted of a problem goes with it.
+        shortageCount: row.isProblem ? row.shortageCount : 0,
         shortageEvidence: row.isProblem ? await storeImages(row.evidence, { merge: true }) : '',
-        remark: row.remark,
+        remark: row.isProblem ? row.remark : '',
         remarkText: row.remarkText,
         remarkImage: await storeImages(row.remarkImage, { merge: true }),
       })),
