@@ -16,19 +16,23 @@ const rows: readonly FormRow<Record<'price' | 'days' | 'pieces' | 'phone', strin
 test.each<[string, (field: Locator) => Promise<unknown>]>([
   ['finger', (field) => tap(field, 1, { pause: 1 })],
   ['mouse', (field) => field.click()],
-])('typing replaces a count or an amount after the first tap of a visit, and adds to it after the next: %s', async (_, press) => {
+])('typing replaces a count or an amount after the first tap of a visit or after typing, and adds to it after the next: %s', async (_, press) => {
   const form = reactive({ price: '49', days: '49', pieces: '49', phone: '49' });
   openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
   for (const name of ['金额', '天数', '件数', '电话']) {
     const field = page.getByRole('textbox', { name });
     await press(field);
-    await userEvent.keyboard('1');
+    await userEvent.keyboard('13');
+    await press(field);
+    await userEvent.keyboard('5');
+    if (name !== '电话') await expect.element(field).toHaveValue('5');
+    await press(field);
     await press(field);
     await userEvent.keyboard('1{Enter}');
-    if (name !== '电话') await expect.element(field).toHaveValue('11');
+    if (name !== '电话') expect(['15', '51']).toContain((field.element() as HTMLInputElement).value);
     await press(field);
     await userEvent.keyboard('2');
   }
   await userEvent.tab();
-  expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{5}$/) });
+  expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{7}$/) });
 });

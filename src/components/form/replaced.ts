@@ -2,21 +2,29 @@ import type { ObjectDirective } from 'vue';
 
 /**
  * For a field whose text is replaced rather than changed, like a count, an amount, or one that nobody can read: the
- * first tap of each visit selects it, so that typing replaces it. A later one sets the caret.
+ * first tap of a visit, and the first one after typing, selects it, so that typing replaces it. Others set the caret.
  */
 export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> = {
   mounted(field, { value: isReplaced = true }) {
     if (!isReplaced) return;
-    let untouched = false;
-    const begin = () => (untouched = true);
+    /** The text that was selected already. */
+    let known: string | undefined;
+    const begin = () => (known = undefined);
     field.addEventListener('focus', begin);
     // Enter ends a visit, too: the phone's keyboard goes, and the focus stays.
     field.addEventListener('change', begin);
-    field.addEventListener('input', () => (untouched = false));
+    // Who can't read what was typed goes on with it.
+    field.addEventListener('input', () => (known = field.type === 'password' ? field.value : undefined));
+    field.addEventListener('mousedown', () => {
+      if (!field.matches(':focus') || field.selectionStart === field.selectionEnd) return;
+      known = field.value;
+      // Under a finger a selection would stay.
+      field.setSelectionRange(0, 0);
+    });
     field.addEventListener('click', () => {
       // A mouse may have marked a part of it.
-      if (untouched && !field.readOnly && field.selectionStart === field.selectionEnd) field.select();
-      untouched = false;
+      if (known !== field.value && !field.readOnly && field.selectionStart === field.selectionEnd) field.select();
+      known = field.value;
     });
   },
 };
