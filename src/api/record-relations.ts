@@ -1,4 +1,5 @@
-/** Where a parcel belongs: its file, and its orders. */
+/** Where a parcel belongs: its file, its orders, and a bill. */
+import { isFlagOn } from '@/utils/format';
 import type { WarehouseRecord } from './warehouse';
 
 export const pathOf = ({ folderName, fileName }: Pick<WarehouseRecord, 'folderName' | 'fileName'>): string =>
@@ -9,6 +10,10 @@ const orderTypes: Readonly<Record<string, string>> = { 1: '官网直寄', 2: '�
 export const orderTypeOf = ({ relatedOrderType }: Pick<WarehouseRecord, 'relatedOrderType'>): string => orderTypes[String(relatedOrderType)] ?? '';
 
 export const isMatched = ({ matchStatus }: Pick<WarehouseRecord, 'matchStatus'>): boolean => Number(matchStatus) === 1;
+
+export const isSettleLocked = ({ settleLocked }: Pick<WarehouseRecord, 'settleLocked'>): boolean => isFlagOn(settleLocked);
+/** Said wherever one would be opened for a change. */
+export const settleLockedText = '该物流单已生成结算单，不能修改入库内容';
 
 type RelatedOrders = Pick<WarehouseRecord, 'relatedOrderNos' | 'orderNos' | 'orderNo'>;
 

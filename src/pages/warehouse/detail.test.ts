@@ -4,7 +4,7 @@ import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '
 import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
-import type { PreselectedGoods } from '@/api/preselected-goods';
+import { persistGoodsSelection, type PreselectedGoods } from '@/api/preselected-goods';
 import { batchScanBarcodes, getBarcodeDetail, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { scannedParcels } from '@/composables/continuousScans';
 import { topPage } from '@/platform/pages';
@@ -82,6 +82,24 @@ test('the way to begin: scanning at once rules quick scans out, chosen goods lea
   await button('开始').click();
   await vi.waitUntil(() => topPage.value!.route.path === '/pages/warehouse/goodsSelect');
   expect(topPage.value!.query).toMatchObject({ groupId, mode: 'scan' });
+});
+
+test('what is entered by hand begins without the goods that were chosen for other parcels', async () => {
+  const { groupId } = await openFile({ library: true });
+  persistGoodsSelection(groupId, [{ id: 1, goodsId: 1, goodsType: 1, goodsName: '毛巾', barcode: '6901', img: '', quickQty: 2, schemeItems: [] }]);
+  await button('手动录入').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+});
+
+test.each([true, false])('a parcel that stands in a bill is not opened to be changed; goods of the library: %s', async (library) => {
+  const { groupId, address } = await openFile({ library });
+  const { records } = (await listBarcodes({ groupId, pageNo: 1, pageSize: 200 })).result!;
+  const settled = records.find(({ settleLocked }) => settleLocked)!;
+  await page.getByRole('searchbox').fill(settled.barcode!);
+  await card(settled.barcode!).getByRole('button', { name: '修改' }).click();
+  await expect.element(page.getByText('该物流单已生成结算单，不能修改入库内容')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(address).toContain(topPage.value!.route.path);
 });
 
 test('selected records: those not matched yet are matched, the task is followed, then they can be deleted', async () => {

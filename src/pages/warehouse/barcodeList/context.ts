@@ -1,5 +1,6 @@
 /** What the parts of the barcode list share. Parts read it, never each other's files. */
 import { computed, inject, ref, watch, type InjectionKey } from 'vue';
+import { isSettleLocked } from '@/api/record-relations';
 import type { Id } from '@/api/values';
 import { barcodeApi, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { useFilter, type FilterQuery } from '@/components/filter/useFilter';
@@ -9,12 +10,9 @@ import { useDialogs } from '@/composables/useDialogs';
 import { useGoodsMode } from '@/composables/useGoodsMode';
 import { belowTotal } from '@/composables/usePagedList';
 import { toast } from '@/platform/notices';
-import { isFlagOn } from '@/utils/format';
 import { apiPost } from '@/utils/request';
 import { barcodeFilterFields } from './filter';
 import { useWaybillImport } from './import/task';
-
-export const isSettleLocked = ({ settleLocked }: WarehouseRecord): boolean => isFlagOn(settleLocked);
 
 async function findIds(query: object): Promise<readonly Id[] | undefined> {
   const reply = await apiPost<Id[]>(`${barcodeApi}/ids`, query).catch(() => undefined);

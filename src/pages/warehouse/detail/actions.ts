@@ -1,5 +1,5 @@
 /** What can be done with one record, with the selected ones, or with the file. */
-import { isMatched } from '@/api/record-relations';
+import { isMatched, isSettleLocked, settleLockedText } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes } from '@/api/warehouse';
 import { numberIfExact, type Id } from '@/api/values';
 import { courierName } from '@/api/waybill-codes';
@@ -37,6 +37,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     if (library === undefined) return;
     const no = compactCode(row.barcode);
     if (!library) return void openWaybill(no, 'modify');
+    if (isSettleLocked(row)) return toast(settleLockedText);
     // A parcel that the server has refused has no record there.
     const isNew = row.refused && !page.pendingOf(no)?.id;
     const parcel = isNew ? { source: 'manual', barcode: no, preselect: 0, autoFill: 0 } : { source: 'modify', recordId: row.id };

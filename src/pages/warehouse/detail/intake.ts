@@ -63,8 +63,9 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
     return false;
   }
 
-  function openInbound(barcode: string, photo = ''): void {
-    const query = { source: 'scan', barcode, preselect: 0, autoFill: autoFill.value ? 1 : 0, photo };
+  /** Goods that were chosen for other parcels don't go there. */
+  function openInbound({ source = 'scan', barcode = '', photo = '' }): void {
+    const query = { source, barcode, preselect: 0, autoFill: autoFill.value ? 1 : 0, photo };
     navigateTo(pageAddress(inboundPath, { groupId: file.id, groupName: file.name, ...query }));
   }
 
@@ -76,7 +77,7 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
       const library = await answeredSoon(no, mode.ask());
       if (!isFree()) return signalWaybillRejected(blockedText);
       if (!passesFilter(no)) return;
-      if (library && !quickScan.read()) openInbound(no);
+      if (library && !quickScan.read()) openInbound({ barcode: no });
       else await lookUp(no, library);
     } catch {
       signalWaybillRejected(failedText);
@@ -126,14 +127,14 @@ export function createIntake(page: FileRecords, openWaybill: OpenWaybill) {
     if (!no) return toast('未识别到物流单号');
     if (!passesFilter(no)) return;
     signalWaybillAccepted();
-    openInbound(no, read.photoPath);
+    openInbound({ barcode: no, photo: read.photoPath });
   }
 
   return {
     scan,
     enterByHand(): void {
       if (!file.id) return toast(noFileText);
-      navigateTo(pageAddress(inboundPath, { groupId: file.id, groupName: file.name, source: 'manual', autoScan: 0 }));
+      openInbound({ source: 'manual' });
     },
     async start(): Promise<void> {
       if (!file.id) return toast(noFileText);

@@ -1,11 +1,12 @@
 /** Sets of a scheme in place of the single goods that make them up. */
 import type { SchemeItem } from '@/api/goods-library';
+import { isSettleLocked } from '@/api/record-relations';
 import { numberIfExact, type Figure, type Id } from '@/api/values';
 import { barcodeApi, type WarehouseBarcodeItem, type WarehouseRecord } from '@/api/warehouse';
 import { isMissing } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
-import { isSettleLocked, type BarcodeList } from '../context';
+import type { BarcodeList } from '../context';
 
 export interface PlanScheme {
   goodsId: Id;

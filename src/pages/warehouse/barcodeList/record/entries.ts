@@ -1,5 +1,5 @@
 /** What is done with records themselves: their number, their file, their end and return. */
-import { isMatched, pathOf, relatedOrderNumbers } from '@/api/record-relations';
+import { isMatched, isSettleLocked, pathOf, relatedOrderNumbers, settleLockedText } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
 import { forSelected, showOutcome, showsOutcome, withQuery, withTarget } from '@/components/batch/actions';
@@ -15,7 +15,7 @@ import { handOver } from '@/utils/handover';
 import { requirePermission, switchToTab } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
 import type { CardAction } from '../card/actions';
-import { isSettleLocked, type BarcodeList } from '../context';
+import type { BarcodeList } from '../context';
 
 const moveRight = ['warehouseBarcode:create', '修改文件'] as const;
 const deleteRight = ['warehouseBarcode:delete', '删除'] as const;
@@ -25,7 +25,7 @@ export const modifyOne: CardAction = {
   faint: isSettleLocked,
   run(_, record) {
     const { id, groupId, fileName } = record;
-    if (isSettleLocked(record)) toast('该物流单已生成结算单，不能修改入库内容');
+    if (isSettleLocked(record)) toast(settleLockedText);
     else if (!groupId) toast('物流单缺少所属文件，无法修改');
     else navigateTo(pageAddress('/pages/warehouse/inboundDetail', { groupId, groupName: fileName ?? '', source: 'modify', recordId: id }));
   },

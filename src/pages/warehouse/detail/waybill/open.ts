@@ -1,6 +1,8 @@
 /** Opens the products of a parcel, and keeps on the phone what the user saves. */
+import { isSettleLocked, settleLockedText } from '@/api/record-relations';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
 import { isFrom, piecesIn, type PendingEntry } from '@/composables/inboundQueue';
+import { toast } from '@/platform/notices';
 import { currentDateTimeText } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
 import { once } from '@/utils/once';
@@ -29,6 +31,7 @@ export function createWaybillDialog(page: FileRecords): OpenWaybill {
     if (!no) return;
     const entry = page.pendingOf(no);
     const record = page.storedOf(entry?.originalBarcode || no);
+    if (record && isSettleLocked(record)) return toast(settleLockedText);
     const base = entry ?? record;
     // A new parcel may have arrived without a word.
     const storedId = asText(entry?.id || (record && (!entry || isFrom(entry, record)) ? record.id : ''));
