@@ -225,16 +225,50 @@ test("another file's record is saved there; let go, it leaves nothing to the nex
   expect((await written())[0]).toMatchObject({ groupId: other.groupId, items: [{ id: null, originalBarcode: '', userId: null, barcode: 'YT9900000003', count: 1 }] });
 });
 
-test('a number that is still being typed is another parcel, not a new one for the record of another file', async () => {
+test.each(['this', 'another'])('a number that is still being typed is another parcel, not a new one for the record of %s file', async (file) => {
   const [stored] = await records({ goodsType: 1, matchStatus: 0 });
   const other = (await records({ pageSize: 200, pageNo: 20 })).find(({ groupId }) => groupId !== stored!.groupId)!;
-  open({ groupId: other.groupId, source: 'manual', preselect: '0', barcode: stored!.barcode });
+  open({ groupId: (file === 'this' ? stored! : other).groupId, source: 'manual', preselect: '0', barcode: stored!.barcode });
   await button('载入修改').click();
-  await expect.element(page.getByText('跨文件修改')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '件数' }).first()).toBeVisible();
   await page.getByRole('textbox', { name: '物流单号' }).fill('YT9900000007');
   (button('保存').element() as HTMLElement).click();
   await expect.element(page.getByText('请至少添加一个商品')).toBeVisible();
   expect(await written()).toEqual([]);
+});
+
+test('what was changed in a loaded record is not thrown away for the next number unasked, nor stored under it', async () => {
+  const [stored] = await records({ goodsType: 1, matchStatus: 0 });
+  open({ groupId: stored!.groupId, source: 'manual', preselect: '0', barcode: stored!.barcode });
+  await button('载入修改').click();
+  const next = page.getByRole('textbox', { name: '物流单号' });
+  const save = button('保存');
+  await button('增加件数').first().click();
+  await next.fill('YT9900000007');
+  await save.click();
+  await button('继续填写').click();
+  await expect.element(title(stored!.barcode!)).toBeVisible();
+  await next.fill('YT9900000007');
+  (save.element() as HTMLElement).click();
+  await button('放弃').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await button('扫69码计数').click();
+  await scan(stored!.items![0]!.barcode!);
+  await button('保存入库').click();
+  await vi.waitUntil(async () => (await written()).length === 1);
+  expect((await written())[0]!.items).toMatchObject([{ id: null, originalBarcode: '', barcode: 'YT9900000007', count: 1 }]);
+});
+
+test('a record that stands in a bill is not loaded to be changed', async () => {
+  const settled = (await records({ pageSize: 200 })).find(({ settleLocked }) => settleLocked)!;
+  open({ groupId: settled.groupId, preselect: '0', barcode: settled.barcode });
+  await button('载入修改').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('该物流单已生成结算单，不能修改入库内容');
+  await expect.element(page.getByRole('region', { name: '该物流入库商品' })).not.toBeInTheDocument();
+  await scan('YT9900000007');
+  await button('更换').click();
+  await expect.element(page.getByText('暂未添加商品，请扫码或搜索添加')).toBeVisible();
 });
 
 test('a save from counting waits for the piece that is being looked up; unknown codes are told', async () => {

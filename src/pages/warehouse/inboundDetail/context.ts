@@ -4,8 +4,9 @@ import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useDialogs } from '@/composables/useDialogs';
 import { useTimer } from '@/composables/useTimer';
+import { askToGiveUp } from '@/composables/useUnsavedInput';
 import type { Query } from '@/platform/address';
-import { toast } from '@/platform/notices';
+import { ask, currentQuestion, toast } from '@/platform/notices';
 import { onUnload, topPage, usePage } from '@/platform/pages';
 import { useScanInput } from '@/utils/scan-input';
 import { preloadWaybillSounds, releaseScanFeedback, signalWaybillAccepted, signalWaybillRejected } from '@/utils/scan/scan-feedback';
@@ -22,6 +23,8 @@ export function createInbound(query: Query) {
   const file = { id: query.groupId ?? '', name: query.groupName ?? '' };
   const source = query.source || 'scan';
   const isScan = source === 'scan';
+  /** Opened to change one record, which gets what is scanned or typed as its number. */
+  const isModifying = source === 'modify';
 
   const page = usePage();
   const isOnTop = () => topPage.value === page;
@@ -45,17 +48,40 @@ export function createInbound(query: Query) {
     if (next === 'rescan') return rescan();
     if (next === 'leave') back();
   }
-  const look = (photoPath?: string): Promise<void> => follow(waybill.look(photoPath));
 
   function startNext(): void {
     letGo();
     waybill.startNext();
   }
 
+  /** A record that was loaded for its number ends with it. */
+  const isNext = (): boolean => Boolean(parcel.value.record) && !isModifying && currentNumber() !== parcel.value.barcode;
+
+  function look(photoPath?: string): Promise<void> {
+    const barcode = currentNumber();
+    if (isNext()) {
+      startNext();
+      number.value = barcode;
+    }
+    return follow(waybill.look(photoPath));
+  }
+
+  /** A typed number. What was changed in the record before it is not thrown away unasked. */
+  async function lookTyped(): Promise<void> {
+    const { barcode } = parcel.value;
+    if (isNext() && goods.isChanged() && !isUnanswered()) {
+      if (currentQuestion.value) return;
+      if (!(await ask(askToGiveUp(`${barcode} 的修改还没有保存，录入下一单后不再提交。`)))) return void (number.value = barcode);
+    }
+    await look();
+  }
+
   async function saveInbound(goesOn: boolean): Promise<void> {
     if (saving.value) return;
     // The number field may not have been left yet.
-    if (currentNumber() !== parcel.value.barcode) void look();
+    if (currentNumber() !== parcel.value.barcode) void lookTyped();
+    // The user is asked about the one before it.
+    if (isNext()) return;
     const outcome = await save(!goesOn);
     if (outcome === 'saved' && !goesOn) return back(500);
     if (outcome === 'leave') return back();
@@ -104,21 +130,21 @@ export function createInbound(query: Query) {
     const current = currentNumber();
     const { record, preview, awaited } = parcel.value;
     if (!barcode) return;
-    if (source === 'modify' && !record) return signalWaybillRejected(loadFailedText);
+    if (isModifying && !record) return signalWaybillRejected(loadFailedText);
     if (!current) return takeNumber(barcode);
     if (barcode === current) {
       signalWaybillAccepted();
       toast(preview ? '扫码成功（单号未变）' : '扫码成功，重新匹配中', { duration: 900 });
       return preview || awaited ? undefined : look();
     }
-    if (record?.isMatched && !record.otherFile && !isScan) return signalWaybillRejected('已匹配的物流单不能改单号');
+    if (isModifying && record?.isMatched) return signalWaybillRejected('已匹配的物流单不能改单号');
     // Its goods would be stored under both numbers.
     const isSent = isScan && isUnanswered();
     const outcome = isSent ? '当前单的保存还没有收到回复，会自动继续提交；更换后开始录入新单。' : '更换后已选的入库商品、快照会按新单号重新匹配。';
     const content = `当前：${current}\n新扫：${barcode}\n${outcome}`;
     const changes = await askAloud({ title: '是否更换物流单号？', content, confirmText: '更换', cancelText: '不更换' });
     if (!changes || currentNumber() !== current || saving.value) return;
-    if (isSent || (isScan && (parcel.value.record || isTaken(parcel.value)))) startNext();
+    if (isSent || (isScan && isTaken(parcel.value))) startNext();
     takeNumber(barcode);
   }
 
@@ -156,8 +182,8 @@ export function createInbound(query: Query) {
     saving,
     begin,
     scanAnother: () => (number.value ? rescan() : startScan()),
-    look,
-    retry: () => follow(waybill.retry()),
+    look: lookTyped,
+    retry: () => (parcel.value.awaited ? follow(waybill.load(parcel.value.awaited)) : lookTyped()),
     setOwner: ({ id, name }: { id: string; name: string }) => void (parcel.value = { ...parcel.value, owner: { id, name } }),
     saveInbound,
     giveUp,

@@ -34,6 +34,8 @@ export interface Parcel {
   readonly record?: OpenRecord;
   /** A record that has to come before anything may be saved. */
   readonly awaited?: RecordPlace;
+  /** It has come, and stands in a bill. */
+  readonly isSettled?: boolean;
   /** Whose goods they are. */
   readonly owner?: { readonly id: string; readonly name: string };
   readonly preview?: MatchPreview;

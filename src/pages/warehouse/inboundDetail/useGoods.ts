@@ -37,6 +37,8 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
   const lines = reactive<GoodsLines>({ schemes: [], singles: [] });
   /** Changes with the parcel: goods that come late belong to the lines that asked for them. */
   const generation = ref(0);
+  /** The lines as they came, to tell what the user has changed. */
+  let begun = '';
 
   /** 1 single goods, 2 schemes, 0 both. */
   const pickedType = ref(0);
@@ -72,6 +74,7 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
   function replace(next: GoodsLines): void {
     generation.value++;
     Object.assign(lines, next);
+    begun = JSON.stringify(lines);
   }
 
   return {
@@ -79,6 +82,7 @@ export function useGoods({ fileId, isPreselected, parcel, dialogs }: Options) {
     generation,
     filledCount: computed(() => [...lines.schemes, ...lines.singles].filter(({ autoFilled }) => autoFilled).length),
     replace,
+    isChanged: (): boolean => JSON.stringify(lines) !== begun,
     dropFilled(): void {
       lines.schemes = lines.schemes.filter(({ autoFilled }) => !autoFilled);
       lines.singles = lines.singles.filter(({ autoFilled }) => !autoFilled);

@@ -4,6 +4,7 @@
  */
 import { ref, type Ref } from 'vue';
 import { contentOf, fixedLines, picturesToStore, type GoodsLines } from '@/api/goods-lines';
+import { settleLockedText } from '@/api/record-relations';
 import type { BatchScanResult } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from '@/composables/inboundQueue';
 import { writeLog } from '@/platform/log';
@@ -97,7 +98,7 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
     // What has just come is told by a question, or has replaced what was to be saved.
     if (now.record !== before.record || (before.stage === 'looking' && isTaken(now))) return undefined;
     const stop = (text: string) => void toast(text);
-    if (now.awaited || (isModifying && !now.record)) return stop(loadFailedText);
+    if (now.awaited || (isModifying && !now.record)) return stop(now.isSettled ? settleLockedText : loadFailedText);
     if (!barcode) return stop(isBulk ? '请输入整车标识' : '请输入物流单号');
     if (isBulk && !now.owner?.id) return stop('请选择货主用户');
     if (!now.record && now.preview?.permissionConflict) return stop('该物流单由其他账号创建，当前账号无权修改');
@@ -209,8 +210,8 @@ export function useSaving({ parcel, currentNumber, waybill, lines, photo, source
   return {
     saving,
     save,
-    /** A new parcel got no answer to its save: the queue brings it there, whatever is scanned next. */
-    isUnanswered: (): boolean => Boolean(unconfirmed && !parcel.value.record),
+    /** A save got no answer: the queue brings it there, whatever is scanned next. */
+    isUnanswered: (): boolean => Boolean(unconfirmed),
     letGo,
     /** The user doesn't want what could not be saved. */
     giveUp(): void {

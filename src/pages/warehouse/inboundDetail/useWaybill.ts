@@ -5,6 +5,7 @@
 import type { Ref, ShallowRef } from 'vue';
 import { contentOf, linesOf } from '@/api/goods-lines';
 import { getTrafficDetail } from '@/api/order-waybills';
+import { isSettleLocked, settleLockedText } from '@/api/record-relations';
 import type { Id } from '@/api/values';
 import { checkBarcodeExists, getBarcodeDetail, previewWaybillMatch, type MatchPreview, type WarehouseRecord } from '@/api/warehouse';
 import { inboundQueue } from '@/composables/inboundQueue';
@@ -53,14 +54,14 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
   const target = (): Id => parcel.value.record?.otherFile?.id ?? fileId;
   const learn = (news: Partial<Parcel>): void => void (parcel.value = { ...parcel.value, ...news });
 
-  /** Another number, or none. A record of this file gets it, unless the next parcel comes. */
+  /** Another number, or none. A record gets it, unless the next parcel comes. */
   function change({ barcode = '', isNext = false, photoPath = '' }): void {
     const { record, owner, goodsFrom } = parcel.value;
-    const isRenamed = record && !record.otherFile && !isNext;
+    const isRenamed = record && !isNext;
     latest.cancel();
     number.value = barcode;
     parcel.value = isRenamed ? { stage: 'stored', barcode, record, owner } : { ...noParcel, barcode, owner: record ? undefined : owner };
-    if (isNext || (record && !isRenamed) || goodsFrom === 'phone') void goods.startAnew();
+    if (isNext || goodsFrom === 'phone') void goods.startAnew();
     else goods.dropFilled();
     if (barcode && !isRenamed) takeKept(barcode);
     void photo.show(barcode, { path: photoPath, stays: Boolean(isRenamed) });
@@ -156,9 +157,10 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     await (lookup = asked.then((reply) => {
       if (!isCurrent()) return;
       const { barcode: stored, preview, ...content } = (reply?.success && reply.result) || {};
-      if (stored) return open(place, stored, preview, content);
-      learn({ stage: 'failed' });
-      if (reply) toast(reply.message || loadFailedText);
+      const isSettled = stored && isSettleLocked(stored);
+      if (stored && !isSettled) return open(place, stored, preview, content);
+      learn({ stage: 'failed', isSettled });
+      if (reply) toast(isSettled ? settleLockedText : reply.message || loadFailedText);
     }));
     if (isCurrent() && parcel.value.record) await loadProgress(isCurrent);
   }
@@ -199,7 +201,6 @@ export function useWaybill({ parcel, number, currentNumber, fileId, isScan, mayF
     filled: () => (mayFill ? filling : undefined),
     look,
     load,
-    retry: (): Promise<Next> => (parcel.value.awaited ? load(parcel.value.awaited) : look()),
     refuse,
     /** The parcel is saved with the goods that the user has seen: what its orders lack comes too late. */
     keepGoods: (): void => learn({ goodsFrom: parcel.value.goodsFrom ?? 'orders' }),
