@@ -76,9 +76,16 @@ export const goods = seeded((): GoodsItem[] => {
   return [...sets, ...list].sort((a, b) => (a.createTime < b.createTime ? 1 : -1));
 });
 
-/** The scheme that is built around a product's goods. */
-export const schemeOf = (data: DataSet, { goodsId }: Pick<Product, 'goodsId'>): GoodsItem | undefined =>
-  goods(data).find((item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId));
+/** The schemes before each change of the library, oldest first. */
+const formerSchemes = seeded((): { until: string; schemes: GoodsItem[] }[] => []);
+const keepSchemes = (data: DataSet): void =>
+  void formerSchemes(data).push({ until: moment(), schemes: goods(data).filter(({ goodsType }) => goodsType === 2).map((item) => ({ ...item })) });
+
+/** The scheme that was built around a product's goods at that time: orders expect what they did when they were reported. */
+export const schemeOf = (data: DataSet, { goodsId }: Pick<Product, 'goodsId'>, time: string): GoodsItem | undefined =>
+  (formerSchemes(data).find(({ until }) => time < until)?.schemes ?? goods(data)).find(
+    (item) => item.goodsType === 2 && String(item.schemeItems[0]?.componentGoodsId) === String(goodsId),
+  );
 
 const contains = (whole: string, part: string): boolean => whole.toLowerCase().includes(part.toLowerCase());
 
@@ -189,6 +196,7 @@ function deleteGoods(data: DataSet, ids: unknown): Response {
   if (user) return refuse(`所选商品被方案“${user.goodsName}”使用，不能删除`);
   const kept = goods(data).filter((item) => !doomed.has(String(item.id)));
   if (kept.length === goods(data).length) return gone();
+  keepSchemes(data);
   goods(data).splice(0, Infinity, ...kept);
   return ok(null, '删除成功');
 }
@@ -218,13 +226,16 @@ export const goodsLibraryArea = newArea()
   })
   .post(`${root}/add`, needs('goodsLibrary:add', 'warehouseBarcode:oneClickScheme'), takes({ ...form, id: maybe(id) }), (c) => {
     const error = errorOf(c.var.data, c.var.params);
-    return error ? refuse(error) : ok({ id: addGoods(c.var.data, valuesOf(c.var.data, c.var.params)).id }, '添加成功');
+    if (error) return refuse(error);
+    keepSchemes(c.var.data);
+    return ok({ id: addGoods(c.var.data, valuesOf(c.var.data, c.var.params)).id }, '添加成功');
   })
   .put(`${root}/edit`, needs('goodsLibrary:edit'), takes({ ...form, id }), (c) => {
     const item = findGoods(c.var.data, c.var.params.id);
     if (!item) return gone();
     const error = errorOf(c.var.data, c.var.params, item);
     if (error) return refuse(error);
+    keepSchemes(c.var.data);
     Object.assign(item, valuesOf(c.var.data, c.var.params));
     return ok(null, '保存成功');
   })

@@ -11,7 +11,7 @@ import { findOrder, noOrder } from './orders.ts';
 import { ordersFor, ordersIn, signed, waybillsOf } from './waybills.ts';
 
 const partsOf = (data: DataSet, order: Order, product: StoredProduct): Pick<SchemeItem, 'componentBarcode' | 'componentGoodsName' | 'requiredQty'>[] =>
-  schemeOf(data, product)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];
+  schemeOf(data, product, order.gmtCreate)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];
 
 /** By each number under which an order may name them. */
 function parcelsByNumber(data: DataSet): Map<string, Parcel[]> {
@@ -24,7 +24,7 @@ const itemsIn = (some: readonly Parcel[] = []): ParcelItem[] => some.flatMap(({ 
 function progressOf(data: DataSet, order: Order, known: ReadonlyMap<string, Parcel[]>) {
   const { product: productOf } = factsOf(data);
   const product = productOf(order);
-  const scheme = schemeOf(data, product);
+  const scheme = schemeOf(data, product, order.gmtCreate);
   const sets = order.mcount;
   const come = waybillsOf(data, order).filter(({ trafficStatus }) => trafficStatus === signed);
   /** Of a shared parcel each order gets what it waits for, in their turn. */

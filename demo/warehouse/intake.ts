@@ -34,7 +34,7 @@ function previewOf(data: DataSet, groupId: string, barcode: string): MatchPrevie
   const facts = factsOf(data);
   const expected = ordersFor(data, barcode).map((order) => {
     const product = facts.product(order);
-    return { order, product, scheme: schemeOf(data, product) };
+    return { order, product, scheme: schemeOf(data, product, order.gmtCreate) };
   });
   const found = known(data, barcode, groupId);
   const isHere = found?.groupId === groupId;

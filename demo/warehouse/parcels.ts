@@ -152,7 +152,7 @@ function seedParcels(data: DataSet): Parcel[] {
       const item = newItem({ productId: order.productId, productName: order.productName, barcode: String(product?.barcode ?? ''), count });
       return { items: [item], schemeSnapshots: [] };
     }
-    if (!schemes.has(product)) schemes.set(product, schemeOf(data, product));
+    if (!schemes.has(product)) schemes.set(product, schemeOf(data, product, order.gmtCreate));
     const scheme = schemes.get(product);
     if (scheme) return setsOf(scheme, count, missing);
     return { items: [newItem({ barcode: String(product.barcode ?? ''), goodsName: product.goodsName || product.name, count })], schemeSnapshots: [] };
