@@ -126,9 +126,19 @@ const locked = ({ user }: Asker, order: Order): boolean => user.permissions.has(
 export const ordersIn = (data: DataSet, trafficOrderNo: string): Order[] =>
   orders(data).filter((order) => order.trafficOrderNo.includes(trafficOrderNo) && idList(order.trafficOrderNo).includes(trafficOrderNo));
 
+/** The number under which orders expect a parcel. */
+export const orderedNumber = (data: DataSet, barcode: string): string | undefined => numbersOf(barcode).find((number) => ordersIn(data, number).length > 0);
 /** All orders that a parcel comes for. */
-export const ordersFor = (data: DataSet, barcode: string): Order[] =>
-  numbersOf(barcode).map((number) => ordersIn(data, number)).find(({ length }) => length > 0) ?? [];
+export const ordersFor = (data: DataSet, barcode: string): Order[] => ordersIn(data, orderedNumber(data, barcode) ?? '');
+
+/** So many parcels have come under one of its numbers. What somebody has vouched for stands without them. */
+export function setArrivals(asker: Asker, order: Order, trafficOrderNo: string, count: number, hasProblem: boolean): void {
+  const waybill = waybillsOf(asker.data, order).find((one) => one.trafficOrderNo === trafficOrderNo)!;
+  if (count === 0 && waybill.signedChildCount === 0) return;
+  waybill.signedChildCount = count;
+  mark(waybill, count > 0 || waybill.manualSigned ? signed : onTheWay, { byHand: waybill.manualSignedCount, hasProblem });
+  shareOf(asker, order, '入库匹配');
+}
 
 const root = '/quenta/qntOrderTrafficNo';
 const mostOrders = 3000;

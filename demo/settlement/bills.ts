@@ -6,8 +6,7 @@ import { id, idsArray, oneOf, string, takes, truth } from '../forms.ts';
 import { groupBy, pageOf, selectFrom, type Rules } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { claimantOf } from './claims.ts';
-import { bills, confirms, groupsOf, isFree, newBill, release, sumOf, type StoredBill } from './settlements.ts';
+import { bills, claimantsOf, confirms, groupsOf, isFree, newBill, release, sumOf, type StoredBill } from './settlements.ts';
 
 const rules: Rules<StoredBill> = {
   billNo: ({ billNo }, part) => billNo.toLowerCase().includes(part.toLowerCase()),
@@ -69,7 +68,9 @@ export const billArea = newArea()
     const { data, params } = c.var;
     const wanted = new Set(idList(params.confirmIds));
     const asked = confirms(data).filter((confirm) => wanted.has(confirm.id));
-    const unclaimed = asked.filter(({ trafficNo }) => !claimantOf(data, trafficNo));
+    if (asked.length === 0) return refuse('所选记录不存在，请刷新后重试');
+    const claimantOf = claimantsOf(data);
+    const unclaimed = asked.filter((confirm) => !claimantOf(confirm));
     const usable = asked.filter((confirm) => isFree(confirm) && !unclaimed.includes(confirm));
     if (usable.length === 0) return refuse(unclaimed.length > 0 ? '所选记录都没有认领人，无法生成结算单' : '所选记录已生成结算单');
     const made = [...groupsOf(data, usable, Boolean(params.mergeByClaimUser))].map(([key, lines], index) =>

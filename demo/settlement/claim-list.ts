@@ -6,7 +6,7 @@ import { id, idNumber, string, takes } from '../forms.ts';
 import { groupBy, pageOf } from '../list.ts';
 import { paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, type DataSet } from '../store.ts';
-import { numbersOf, parcels } from '../warehouse/parcels.ts';
+import { comeUnder, numbersOf, parcels } from '../warehouse/parcels.ts';
 import { bindClaim, claims, namedClaimant, type StoredClaim } from './claims.ts';
 import { bills, confirms, sumOf } from './settlements.ts';
 
@@ -53,6 +53,8 @@ export const claimArea = newArea()
     if (confirms(data).some(({ trafficNo, billId }) => billId && numbersOf(trafficNo).includes(claim.trafficNo))) return refuse('该物流单已生成结算单，不能改归属');
     if (!openCustomers(data).some((customer) => customer.id === text(params.claimUserId))) return refuse(closedCustomer);
     Object.assign(claim, { claimUserId: text(params.claimUserId), claimSource: 2, remark: text(params.remark), updateTime: moment() });
+    // The parcels go along, whoever was named with them.
+    for (const parcel of comeUnder(data, claim.trafficNo)) parcel.ownerId = undefined;
     return ok(null, '改归属成功');
   })
   .post(`${root}/retry`, needs('quenta:trafficClaim:retry'), (c) => {

@@ -3,7 +3,7 @@ import { idList } from '../area.ts';
 import { customers, type Customer } from '../customers/customers.ts';
 import { firstOrders, type Order } from '../orders/orders.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { firstParcels, numbersOf, parcels } from '../warehouse/parcels.ts';
+import { comeUnder, firstParcels, numbersOf, type Parcel } from '../warehouse/parcels.ts';
 
 export interface StoredClaim {
   id: string;
@@ -67,18 +67,20 @@ export function claimParcels(data: DataSet, { trafficOrderNo, userId }: Pick<Ord
   }
 }
 
-/** A claim that waits for its parcel finds it, if it has come. */
+/** A claim that waits for its parcel finds it, if it has come, and waits again once it has gone. Tells whether it was found. */
 export function bindClaim(data: DataSet, trafficNo: string): boolean {
-  const claim = claims(data).find((one) => one.trafficNo === trafficNo && one.claimStatus === 0);
-  if (!claim || !parcels(data).some(({ barcode }) => numbersOf(barcode).includes(trafficNo))) return false;
-  Object.assign(claim, { claimStatus: 1, updateTime: moment() });
-  return true;
+  const claim = claims(data).find((one) => one.trafficNo === trafficNo && one.claimStatus !== 2);
+  const claimStatus = comeUnder(data, trafficNo).length > 0 ? 1 : 0;
+  if (!claim || claim.claimStatus === claimStatus) return false;
+  Object.assign(claim, { claimStatus, updateTime: moment() });
+  return claimStatus === 1;
 }
 
-/** Whose parcel it is: whoever claims its number. */
-export function claimantOf(data: DataSet, trafficNo: string): Customer | undefined {
-  const claim = numbersOf(trafficNo).map((number) => claims(data).find((one) => one.trafficNo === number)).find(Boolean);
-  return claim && customers(data).find((customer) => customer.id === claim.claimUserId);
+/** Whose parcels they are: the customer's who was named with one, else whoever claims its number. */
+export function ownersOf(data: DataSet): (parcel: Parcel) => Customer | undefined {
+  const people = new Map(customers(data).map((customer) => [customer.id, customer]));
+  const claimed = new Map(claims(data).map(({ trafficNo, claimUserId }) => [trafficNo, claimUserId]));
+  return ({ barcode, ownerId }) => people.get(ownerId ?? numbersOf(barcode).map((number) => claimed.get(number)).find(Boolean) ?? '');
 }
 
 const nameOf = ({ realname, wechatName }: Customer): string => realname || wechatName;

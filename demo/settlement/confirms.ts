@@ -3,20 +3,21 @@ import type { SettleConfirm, SettleConfirmSum } from '../../src/api/settlement.t
 import { newArea, ok, refuse, text, type Params } from '../area.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import type { DataSet } from '../store.ts';
-import { numbersOf, parcels } from '../warehouse/parcels.ts';
-import { claimantOf, claims, namedClaimant } from './claims.ts';
-import { confirms, isFree, sumOf, type StoredConfirm } from './settlements.ts';
+import { parcels } from '../warehouse/parcels.ts';
+import { namedClaimant } from './claims.ts';
+import { claimantsOf, confirms, isFree, sumOf, type StoredConfirm } from './settlements.ts';
 
 function toRecords(data: DataSet, list: readonly StoredConfirm[]): SettleConfirm[] {
-  return list.map((confirm) => ({ ...confirm, ...namedClaimant(claimantOf(data, confirm.trafficNo)) }));
+  const claimantOf = claimantsOf(data);
+  return list.map((confirm) => ({ ...confirm, ...namedClaimant(claimantOf(confirm)) }));
 }
 
 function rulesFor(data: DataSet): Rules<StoredConfirm> {
-  const claimed = new Set(claims(data).map(({ trafficNo }) => trafficNo));
+  const claimantOf = claimantsOf(data);
   return {
     trafficNo: ({ trafficNo }, start) => trafficNo.startsWith(start.toUpperCase()),
     billed: ({ billId }, wanted) => Number(Boolean(billId)) === Number(wanted),
-    claimed: ({ trafficNo }, wanted) => Number(numbersOf(trafficNo).some((number) => claimed.has(number))) === Number(wanted),
+    claimed: (confirm, wanted) => Number(Boolean(claimantOf(confirm))) === Number(wanted),
     startTime: ({ confirmTime }, start) => confirmTime.slice(0, start.length) >= start,
     endTime: ({ confirmTime }, end) => confirmTime.slice(0, end.length) <= end,
   };

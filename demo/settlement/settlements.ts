@@ -1,12 +1,12 @@
 /** Confirmed prices of parcels, and the bills that are made of them. A bill holds its confirmations and locks their parcels. */
 import type { SettleBill } from '../../src/api/settlement.ts';
-import { customers } from '../customers/customers.ts';
+import { customers, type Customer } from '../customers/customers.ts';
 import { goods } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
 import { alipayOf, paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { findParcel, firstParcels, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
-import { claimantOf, namedClaimant } from './claims.ts';
+import { findParcel, firstParcels, parcels, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
+import { namedClaimant, ownersOf } from './claims.ts';
 
 export interface StoredConfirm {
   id: string;
@@ -60,7 +60,10 @@ const amountOf = (items: readonly ParcelItem[]): number | undefined =>
   items.every(({ settled }) => settled) ? rounded(items.reduce((sum, { settled, count }) => sum + settled!.price * count, 0)) : undefined;
 const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, 'goodsBarcode' | 'goodsName' | 'goodsType' | 'qty' | 'amount'> & Partial<StoredConfirm>): StoredConfirm => ({
   id: newId(),
-  trafficNo: parcel.barcode,
+  // A parcel that gets another number takes its prices along.
+  get trafficNo() {
+    return parcel.barcode;
+  },
   barcodeId: parcel.id,
   goodsId: String(goods(data).find(({ barcode }) => barcode === values.goodsBarcode)?.id ?? ''),
   unitPrice: rounded(values.amount / values.qty),
@@ -129,14 +132,22 @@ export function newBill(data: DataSet, claimUserId: string, lines: StoredConfirm
   return bill;
 }
 
+/** Who gets the money: whoever owns the parcel. */
+export function claimantsOf(data: DataSet): (confirm: StoredConfirm) => Customer | undefined {
+  const ownerOf = ownersOf(data);
+  return ({ barcodeId }) => ownerOf(findParcel(data, barcodeId)!);
+}
+
 /** What may go into one bill: a customer's confirmations, or those of one of their parcels. */
 export function groupsOf(data: DataSet, list: readonly StoredConfirm[], merge: boolean): Map<string, StoredConfirm[]> {
-  return groupBy(list, ({ trafficNo }) => `${claimantOf(data, trafficNo)!.id} ${merge ? '' : trafficNo}`);
+  const claimantOf = claimantsOf(data);
+  return groupBy(list, (confirm) => `${claimantOf(confirm)!.id} ${merge ? '' : confirm.trafficNo}`);
 }
 
 function firstBills(data: DataSet, confirms: readonly StoredConfirm[]): StoredBill[] {
   const locked = new Set(firstParcels(data).flatMap(({ id, settleLocked }) => (settleLocked ? [id] : [])));
-  const free = confirms.filter((confirm) => isFree(confirm) && claimantOf(data, confirm.trafficNo));
+  const claimantOf = claimantsOf(data);
+  const free = confirms.filter((confirm) => isFree(confirm) && claimantOf(confirm));
   // A bill that has come to nothing leaves its parcels free.
   const groups = [...groupsOf(data, free, false)].filter(([, [line]], index) => locked.has(line!.barcodeId) || index % 8 === 3);
   return groups.map(([key, lines], index) => {
@@ -153,7 +164,11 @@ const settlements = seeded((data) => {
   return { confirms, bills: firstBills(data, confirms) };
 });
 
-export const confirms = (data: DataSet): StoredConfirm[] => settlements(data).confirms;
+/** A price counts as long as its parcel stands. */
+export function confirms(data: DataSet): StoredConfirm[] {
+  const standing = new Set(parcels(data).map(({ id }) => id));
+  return settlements(data).confirms.filter(({ barcodeId }) => standing.has(barcodeId));
+}
 export const bills = (data: DataSet): StoredBill[] => settlements(data).bills;
 
 /** The bill that a parcel stands in. */
@@ -169,7 +184,7 @@ export function release(data: DataSet, bill: StoredBill): void {
 
 /** Its goods as they are priced now, in place of what was confirmed before and is in no bill. */
 export function confirmParcel(data: DataSet, parcel: Parcel): void {
-  const list = confirms(data);
+  const list = settlements(data).confirms;
   const kept = list.filter(({ barcodeId, billId }) => barcodeId !== parcel.id || billId);
   const made = subjectsOf(parcel).flatMap(({ values, items }) => {
     const amount = amountOf(items);

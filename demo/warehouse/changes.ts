@@ -7,8 +7,9 @@ import { pageOf } from '../list.ts';
 import { outdateConfirms } from '../settlement/settlements.ts';
 import { moment, type DataSet } from '../store.ts';
 import { bindClaim } from '../settlement/claims.ts';
+import { countArrivals } from './matching.ts';
 import { fileContents, findNode, restoreNode } from './nodes.ts';
-import { addParcel, countOf, deletedParcels, findParcel, numbersOf, parcels, type Parcel } from './parcels.ts';
+import { addParcel, comeUnder, countOf, deletedParcels, findParcel, holderOf, numbersOf, parcels, type Parcel } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
@@ -48,14 +49,44 @@ export function changeGoods(asker: Asker, parcel: Parcel, goods: Pick<Parcel, 'i
   parcelLog.writeDown(asker, parcel, event, where, countOf(parcel) === before ? {} : changeOf('count', before, countOf(parcel)));
 }
 
+/** A parcel gets another number; whoever claims the former one waits again. */
+export function renumber(asker: Asker, parcel: Parcel, barcode: string, where: string): void {
+  const former = numbersOf(parcel.barcode);
+  parcelLog.change(asker, [parcel], { barcode }, where);
+  for (const number of former) bindClaim(asker.data, number);
+}
+
 /** The same number may stand in the department once, or once in each file. */
-const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>
-  parcels(data).some((parcel) => parcel !== own && parcel.barcode === barcode);
+export const isTaken = (data: DataSet, barcode: string, own?: Parcel): boolean =>
+  comeUnder(data, barcode).some((parcel) => parcel !== own && parcel.barcode === barcode);
+
+export const matchedRefusal = '已匹配的物流单不能改单号';
+
+/** What stands in a bill stays as it is. */
+export function billedRefusal(some: readonly Parcel[], action: string): Response | undefined {
+  const billed = some.filter(({ settleLocked }) => settleLocked).length;
+  return billed > 0 ? refuse(`${billed} 条物流单已生成结算单，不能${action}`) : undefined;
+}
+
+/** What hangs on the parcels that stand. */
+function follow(asker: Asker, some: readonly Parcel[]): void {
+  countArrivals(asker, some);
+  for (const number of new Set(some.flatMap(({ barcode }) => numbersOf(barcode)))) bindClaim(asker.data, number);
+}
+
+function remove(asker: Asker, some: readonly Parcel[]): Response | undefined {
+  const refusal = billedRefusal(some, '删除');
+  if (refusal) return refusal;
+  for (const parcel of some) {
+    parcelLog.writeDown(asker, parcel, 'DELETE', '删除物流单');
+    parcel.deleteTime = moment();
+  }
+  follow(asker, some);
+  return undefined;
+}
 
 fileContents.count = (data, fileId) => parcels(data).filter(({ groupId }) => groupId === fileId).length;
-fileContents.remove = (data, fileIds) => {
-  for (const parcel of parcels(data)) if (fileIds.includes(parcel.groupId)) parcel.deleteTime = moment();
-};
+fileContents.remove = (asker, fileIds) => remove(asker, parcels(asker.data).filter(({ groupId }) => fileIds.includes(groupId)));
 
 const root = '/quenta/warehouse/barcode';
 const gone = (): Response => refuse('物流单不存在，请刷新后重试');
@@ -65,11 +96,11 @@ export const parcelChangeArea = newArea()
     const { data, params } = c.var;
     const parcel = findParcel(data, params.id);
     const barcode = text(params.barcode);
-    if (!parcel) return gone();
-    if (parcel.matchTime) return refuse('已匹配的物流单不能改单号');
+    if (!parcel || parcel.deleteTime) return gone();
+    if (parcel.matchTime) return refuse(matchedRefusal);
     if (parcel.settleLocked) return refuse('该物流单已生成结算单，不能修改');
     if (isTaken(data, barcode, parcel)) return refuse(`物流单号 ${barcode} 已存在`);
-    parcelLog.change(c.var, [parcel], { barcode }, '修改物流单号');
+    renumber(c.var, parcel, barcode, '修改物流单号');
     return ok(null, '修改成功');
   })
   .post(`${root}/delete`, needs('warehouseBarcode:delete'), (c) => {
@@ -78,13 +109,7 @@ export const parcelChangeArea = newArea()
     const wanted = new Set(idList(body));
     const found = parcels(data).filter((parcel) => wanted.has(parcel.id));
     if (found.length === 0) return gone();
-    const locked = found.filter(({ settleLocked }) => settleLocked).length;
-    if (locked > 0) return refuse(`${locked} 条物流单已生成结算单，不能删除`);
-    for (const parcel of found) {
-      parcelLog.writeDown(c.var, parcel, 'DELETE', '删除物流单');
-      parcel.deleteTime = moment();
-    }
-    return ok(null, '删除成功');
+    return remove(c.var, found) ?? ok(null, '删除成功');
   })
   .post(`${root}/restore`, needs('warehouseBarcode:delete'), (c) => {
     const { data, body } = c.var;
@@ -92,10 +117,12 @@ export const parcelChangeArea = newArea()
     const found = idList(body).map((one) => findParcel(data, one));
     for (const parcel of found) {
       if (!parcel?.deleteTime) return gone();
+      if (parcel.mergedInto) return refuse(`物流单 ${parcel.barcode} 的商品已并入主单 ${holderOf(data, parcel).barcode}，不能恢复`);
       if (isTaken(data, parcel.barcode, parcel)) return refuse(`物流单号 ${parcel.barcode} 已重新入库，不能恢复`);
       parcel.deleteTime = '';
       restoreNode(data, parcel.groupId);
       parcelLog.writeDown(c.var, parcel, 'RESTORE', '恢复物流单');
+      follow(c.var, [parcel]);
     }
     return ok(null, '恢复成功');
   })

@@ -59,6 +59,11 @@ test('single goods become sets: nothing is lost, and the boxes of one shipment b
   expect(after.schemeSnapshots![0]!.items!.reduce((total, { actualQty }) => total + Number(actualQty), 0)).toBe(sum(detailsFor(3)));
   expect(after.barcode).toMatchObject({ schemeConvertLogCount: 1 });
   expect(await getBarcodeDetail(child.id)).toMatchObject({ success: false });
+
+  // Its goods are in the other record: they neither come back nor are taken in once more.
+  expect(await apiPost(`${root}/restore`, [child.id])).toMatchObject({ success: false, message: '物流单 SF777000212-2 的商品已并入主单 SF777000212，不能恢复' });
+  expect(await batchScanBarcodes(file, [{ barcode: child.barcode!, count: 1, details: detailsFor(1) }])).toMatchObject({ result: { conflictBarcodes: [child.barcode] } });
+  expect((await listBarcodes({ barcodes: main.barcode, pageNo: 1, pageSize: 5 })).result).toMatchObject({ total: 1, totalCount: sum(detailsFor(3, 1)) });
 });
 
 test('a spreadsheet is taken in row by row, and says which rows were not', async () => {

@@ -2,8 +2,9 @@
 import type { WarehouseBarcodeItem } from '../../src/api/warehouse.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
 import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
-import { changeGoods } from './changes.ts';
+import { billedRefusal, changeGoods } from './changes.ts';
 import { itemFrom, snapshotFrom } from './intake.ts';
+import { countArrivals } from './matching.ts';
 import { findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 
 const most = 1000;
@@ -39,8 +40,8 @@ export const parcelContentArea = newArea().post(
     if (wanted.length > most) return refuse(`单次最多修改 ${most} 条物流单`);
     const found = wanted.map((one) => findParcel(data, one)).filter((parcel): parcel is Parcel => parcel !== undefined && !parcel.deleteTime);
     if (found.length < wanted.length) return refuse('部分物流单不存在，请刷新后重试');
-    const locked = found.filter(({ settleLocked }) => settleLocked).length;
-    if (locked > 0) return refuse(`${locked} 条物流单已生成结算单，不能修改`);
+    const refusal = billedRefusal(found, '修改');
+    if (refusal) return refusal;
     for (const parcel of found) {
       const isNew = params.mode === 'REPLACE';
       if (isNew) Object.assign(parcel, { isProblem: 0, remark: '', shortageCount: 0, shortageEvidence: '' });
@@ -49,6 +50,7 @@ export const parcelContentArea = newArea().post(
       for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(schemeSnapshots, snapshotFrom(snapshot));
       changeGoods(c.var, parcel, { items, schemeSnapshots }, 'UPDATE', '批量修改商品明细');
     }
+    countArrivals(c.var, found);
     return ok(null, `已修改 ${found.length} 条物流单`);
   },
 );

@@ -5,7 +5,7 @@ import { id, takes } from '../forms.ts';
 import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
-import { changeGoods, takeIn } from './changes.ts';
+import { changeGoods, isTaken, takeIn } from './changes.ts';
 import { matchParcel } from './matching.ts';
 import { findNode, warehouseNodes } from './nodes.ts';
 import { newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
@@ -65,7 +65,7 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
   const fail = (reason: string) => void task.failures.push({ barcode, reason });
   if (!barcode) return fail('物流单号为空');
   const stored = parcels(data).find((parcel) => parcel.barcode === barcode);
-  if (stored && !isForced) return void task.duplicateCount++;
+  if (isTaken(data, barcode) && !(stored && isForced)) return void task.duplicateCount++;
   if (stored?.settleLocked) return fail('已生成结算单，不能覆盖');
   const items = itemsOf(asker, running, text(row.details));
   if (typeof items === 'string') return fail(items);

@@ -9,6 +9,7 @@ import type { WarehouseNode } from './nodes';
 import { sampleParcels } from './samples';
 import { freshPhone, signIn } from '../../test/app';
 
+const root = '/quenta/warehouse/barcode';
 let files: WarehouseNode[];
 beforeEach(async () => {
   freshPhone();
@@ -76,7 +77,7 @@ test('what is saved with ids as numbers, or by barcodes alone, can be priced and
 });
 
 test('a parcel comes back from the bin with the file and the folder that were deleted with it', async () => {
-  const file = files.find(({ parentId }) => parentId)!;
+  const file = files.find(({ name }) => name === '双十一 第一批')!;
   await batchScanBarcodes(file.id, [parcel('SF777000116')]);
   const { id } = (await findBarcode(file.id, 'SF777000116')).result!;
   await apiPost('/quenta/warehouse/group/delete', [file.parentId]);
@@ -96,4 +97,33 @@ test('one box of a shipment belongs to the orders and claims that name the shipm
   expect(progress.result!.relatedOrders).toMatchObject([{ orderId: ofShipment.id }]);
   expect((await batchScanBarcodes(files[0]!.id, [parcel('SF777000118-2')])).result).toMatchObject({ matchedCount: 1 });
   expect((await listClaims({ trafficNoLike: 'SF777000118', pageNo: 1, pageSize: 5 })).result).toMatchObject({ records: [{ claimStatus: 1, inboundBarcodeCount: 1 }] });
+});
+
+test('an order has received what stands of its parcels', async () => {
+  const file = files.find(({ name }) => name === '双十一 第一批')!.id;
+  const order = ((await listOrders({ pageNo: 1, pageSize: 1 })).result as PageResult<Order>).records[0]!;
+  await apiPost('/quenta/qntOrder/batchUpdateField', { ids: [order.id], fieldName: 'traffic_order_no', fieldValue: 'SF777000121-1,SF777000121-2' });
+  const scan = (barcode: string, more = {}) => batchScanBarcodes(file, [{ ...parcel(barcode), ...more }]);
+  const idOf = async (barcode: string) => (await findBarcode(file, barcode)).result!.id;
+  await scan('SF777000121-1');
+  const first = await idOf('SF777000121-1');
+  await scan('SF777000121-2', { isProblem: 1 });
+  const second = await idOf('SF777000121-2');
+
+  const steps: [step: string, call: () => Promise<unknown>, state: number][] = [
+    ['a problem', async () => {}, 5],
+    ['solved', () => apiPost(`${root}/batchSaveItems`, { ids: [second], mode: 'REPLACE', details: [{ barcode: '690001', count: 1 }], schemeSnapshots: [] }), 3],
+    ['one deleted', () => apiPost(`${root}/delete`, [second]), 2],
+    ['back again', () => apiPost(`${root}/restore`, [second]), 3],
+    ['the file deleted', () => apiPost('/quenta/warehouse/group/delete', [file]), 1],
+    ['one back', () => apiPost(`${root}/restore`, [first]), 2],
+    ['the other, too', () => apiPost(`${root}/restore`, [second]), 3],
+    // Its order would not know it any more.
+    ['not renumbered', () => scan('SF777000122', { id: first }), 3],
+  ];
+  for (const [step, call, combinedTrafficStatus] of steps) {
+    await call();
+    const after = ((await listOrders({ orderNos: order.orderNo, pageSize: 1 })).result as PageResult<Order>).records[0]!;
+    expect(after.combinedTrafficStatus, step).toBe(combinedTrafficStatus);
+  }
 });

@@ -9,18 +9,18 @@ import { ordersFor } from '../orders/waybills.ts';
 import { findProduct } from '../products/products.ts';
 import { billOf } from '../settlement/settlements.ts';
 import { moment, newId, type DataSet } from '../store.ts';
-import { changeGoods, parcelLog, takeIn } from './changes.ts';
+import { changeGoods, matchedRefusal, parcelLog, renumber, takeIn } from './changes.ts';
 import { matchParcel } from './matching.ts';
 import { findNode } from './nodes.ts';
-import { findParcel, newItem, parcels, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { comeUnder, findParcel, holderOf, newItem, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 /** A number may stand in the department once, or once in each file. */
 const isOncePerFile = (data: DataSet): boolean => Number(departFeature(data).warehouseFileUniqueMode) === 1;
 
-/** The one in this file before others. */
+/** The one in this file before others; of a box that was merged, the record that holds its goods. */
 function known(data: DataSet, barcode: string, groupId: string): Parcel | undefined {
-  const all = parcels(data).filter((parcel) => parcel.barcode === barcode);
+  const all = comeUnder(data, barcode).filter((parcel) => parcel.barcode === barcode).map((parcel) => holderOf(data, parcel));
   return all.find((parcel) => parcel.groupId === groupId) ?? all[0];
 }
 
@@ -140,13 +140,14 @@ export const parcelIntakeArea = newArea()
       const target = targetOf(item);
       if (item.id && (!target || target.deleteTime)) return refuse('物流单不存在，请刷新后重试');
       if (target?.settleLocked && target.groupId === groupId) return refuse('该物流单已生成结算单，不能修改');
+      if (item.id && target?.matchTime && target.groupId === groupId && target.barcode !== item.barcode) return refuse(matchedRefusal);
     }
 
     const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictBarcodes: [] as string[] };
     for (const item of items) {
       const { barcode } = item;
       const target = targetOf(item);
-      const stored = target?.groupId === groupId ? target : undefined;
+      const stored = target?.groupId === groupId && (item.id || target.barcode === barcode) ? target : undefined;
       const namesake = known(data, barcode, groupId);
       if (namesake && namesake !== stored && (namesake.groupId === groupId || !isOncePerFile(data))) {
         result.conflictBarcodes.push(barcode);
@@ -167,7 +168,8 @@ export const parcelIntakeArea = newArea()
       const isProblem = item.isProblem || item.details.some((line) => Number(line.isProblem)) ? 1 : 0;
       if (stored) {
         result.repeatCount++;
-        parcelLog.change(c.var, [stored], { barcode, isProblem }, '修改入库');
+        renumber(c.var, stored, barcode, '修改入库');
+        parcelLog.change(c.var, [stored], { isProblem }, '修改入库');
         Object.assign(stored, content);
         changeGoods(c.var, stored, goodsIn, 'UPDATE', '修改入库');
       } else {

@@ -3,24 +3,26 @@ import type { BatchMatchProgress } from '../../src/api/warehouse.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { id, takes } from '../forms.ts';
-import { ordersFor, setState, signed, waybillsOf } from '../orders/waybills.ts';
+import { orderedNumber, ordersIn, setArrivals } from '../orders/waybills.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { findParcel, numbersOf, type Parcel } from './parcels.ts';
+import { boxesOf, comeUnder, findParcel, type Parcel } from './parcels.ts';
+
+/** What orders say of their parcels follows from those that stand: these have come, changed or gone. */
+export function countArrivals(asker: Asker, some: readonly Parcel[]): void {
+  const { data } = asker;
+  for (const number of new Set(boxesOf(data, some).flatMap(({ barcode }) => orderedNumber(data, barcode) ?? []))) {
+    const come = comeUnder(data, number).filter(({ matchTime, barcode }) => matchTime && orderedNumber(data, barcode) === number);
+    for (const order of ordersIn(data, number)) setArrivals(asker, order, number, come.length, come.some(({ isProblem }) => isProblem));
+  }
+}
 
 /** Tells whether the parcel belongs to orders. */
 export function matchParcel(asker: Asker, parcel: Parcel): boolean {
-  const numbers = numbersOf(parcel.barcode);
-  const found = ordersFor(asker.data, parcel.barcode);
-  for (const order of found) {
-    const waybill = waybillsOf(asker.data, order).find(({ trafficOrderNo }) => numbers.includes(trafficOrderNo));
-    const hasProblem = parcel.isProblem === 1;
-    if (!waybill || (waybill.trafficStatus === signed && waybill.hasProblem === hasProblem)) continue;
-    waybill.signedChildCount = Math.max(1, waybill.signedChildCount);
-    setState(asker, order, signed, '入库匹配', waybill.trafficOrderNo, hasProblem);
-  }
-  if (found.length > 0) parcel.matchTime ||= moment();
-  return found.length > 0;
+  if (!orderedNumber(asker.data, parcel.barcode)) return false;
+  parcel.matchTime ||= moment();
+  countArrivals(asker, [parcel]);
+  return true;
 }
 
 interface Task {

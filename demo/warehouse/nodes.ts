@@ -1,5 +1,6 @@
 /** The inbound catalogue: folders, and files that hold the waybill records. */
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
 import { idNumber, idsArray, maybe, oneOf, string, takes } from '../forms.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 
@@ -15,8 +16,8 @@ export interface WarehouseNode {
 /** What hangs on the files. The area of the waybill records puts its own functions here. */
 export const fileContents = {
   count: (_data: DataSet, _fileId: string): number => 0,
-  /** The files are gone, and with them what they held. */
-  remove: (_data: DataSet, _fileIds: readonly string[]): void => {},
+  /** Deletes what the files hold, or tells why it must stay. */
+  remove: (_asker: Asker, _fileIds: readonly string[]): Response | undefined => undefined,
 };
 
 type Seed = [name: string, days: number, content?: Seed[]];
@@ -165,7 +166,8 @@ export const warehouseNodeArea = newArea()
     if (!idsArray.fits(body)) return refuse(`请求体应为${idsArray.name}`);
     const doomed = withContent(data, idList(body));
     if (doomed.length === 0) return gone();
-    fileContents.remove(data, doomed.filter(({ nodeType }) => nodeType === 2).map((node) => node.id));
+    const refusal = fileContents.remove(c.var, doomed.filter(({ nodeType }) => nodeType === 2).map((node) => node.id));
+    if (refusal) return refusal;
     const kept = warehouseNodes(data).filter((node) => !doomed.includes(node));
     warehouseNodes(data).splice(0, Infinity, ...kept);
     deletedNodes(data).push(...doomed);

@@ -79,6 +79,8 @@ export interface Parcel {
   aiCheckFailReason: string;
   /** Empty unless it lies in the bin. */
   deleteTime: string;
+  /** Id of the record that a conversion has put its goods into. */
+  mergedInto?: string;
 }
 
 export const isLibraryMode = (data: DataSet): boolean => Number(departFeature(data).warehouseMatchRule) === 2;
@@ -288,6 +290,14 @@ export const addParcel = (data: DataSet, parcel: Parcel): void => void everythin
 export const parentNumber = (barcode: string): string => barcode.replace(/([-_/]\d+)+$/, '');
 /** Orders and claims may name a box by its own number, or by that of its shipment. */
 export const numbersOf = (barcode: string): string[] => [...new Set([barcode, parentNumber(barcode)])];
+
+/** The record that holds its goods: itself, unless it was merged. */
+export const holderOf = (data: DataSet, parcel: Parcel): Parcel => (parcel.mergedInto ? holderOf(data, findParcel(data, parcel.mergedInto)!) : parcel);
+/** These parcels and all that were merged into them. */
+export const boxesOf = (data: DataSet, some: readonly Parcel[]): Parcel[] => everything(data).filter((parcel) => some.includes(holderOf(data, parcel)));
+/** All that has come under a number and is still there. */
+export const comeUnder = (data: DataSet, trafficNo: string): Parcel[] =>
+  everything(data).filter((parcel) => parcel.barcode.startsWith(trafficNo) && numbersOf(parcel.barcode).includes(trafficNo) && !holderOf(data, parcel).deleteTime);
 
 export const countOf = ({ items }: Parcel): number => items.reduce((sum, { count }) => sum + count, 0);
 export const piecesOf = (items: readonly ParcelItem[], code: string): number => items.reduce((sum, { barcode, count }) => sum + (barcode === code ? count : 0), 0);

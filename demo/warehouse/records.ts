@@ -1,12 +1,11 @@
 /** A waybill record as it travels: with its file, who took it in, and its orders. */
 import type { WarehouseRecord } from '../../src/api/warehouse.ts';
 import { accounts } from '../accounts/accounts.ts';
-import { customers } from '../customers/customers.ts';
 import { ordersFor } from '../orders/waybills.ts';
-import { claims } from '../settlement/claims.ts';
+import { ownersOf } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
 import { conversionsOf } from './conversions.ts';
-import { countOf, isLibraryMode, nodesById, numbersOf, type Parcel } from './parcels.ts';
+import { countOf, isLibraryMode, nodesById, type Parcel } from './parcels.ts';
 
 /** 0 without a scheme, 1 sets are incomplete, 2 complete, 3 with a problem. */
 export function schemeStatusOf({ schemeSnapshots, items }: Parcel): number {
@@ -24,8 +23,7 @@ export const allocationOf = ({ matchTime, isProblem }: Parcel, orderCount: numbe
 export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseRecord[] {
   const nodes = nodesById(data);
   const colleagues = new Map(accounts(data).map((account) => [account.id, account]));
-  const people = new Map(customers(data).map((customer) => [customer.id, customer]));
-  const owners = new Map(claims(data).map(({ trafficNo, claimUserId }) => [trafficNo, people.get(claimUserId)]));
+  const ownerOf = ownersOf(data);
   const library = isLibraryMode(data);
   return list.map((parcel) => {
     const file = nodes.get(parcel.groupId);
@@ -34,7 +32,7 @@ export function toRecords(data: DataSet, list: readonly Parcel[]): WarehouseReco
     const scheme = schemeStatusOf(parcel);
     const allocationStatus = allocationOf(parcel, related.length);
     const conversions = conversionsOf(data, parcel);
-    const owner = parcel.ownerId ? people.get(parcel.ownerId) : numbersOf(parcel.barcode).map((number) => owners.get(number)).find(Boolean);
+    const owner = ownerOf(parcel);
     const names = parcel.schemeSnapshots.map(({ schemeGoodsName, schemeQty }) => `${schemeGoodsName} × ${schemeQty}`);
     return {
       ...parcel,

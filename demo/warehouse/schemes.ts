@@ -155,7 +155,7 @@ export const schemeConvertArea = newArea()
     for (const child of chosen) {
       if (child === main) continue;
       parcelLog.writeDown(c.var, child, 'DELETE', `并入主单 ${main.barcode}`);
-      child.deleteTime = moment();
+      Object.assign(child, { deleteTime: moment(), mergedInto: main.id } satisfies Partial<Parcel>);
     }
     return ok({ schemeGoodsName, schemeQty });
   });

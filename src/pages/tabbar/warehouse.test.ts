@@ -73,7 +73,7 @@ test('a folder and a file in it, renamed and moved to the top; the server gets i
   expect(await bodies(`${api}/move`)).toEqual([{ ids: [anId], targetParentId: null }]);
 });
 
-test('after a search nothing is selected; selected nodes are deleted after a question that names them', async () => {
+test('after a search nothing is selected; selected nodes are deleted after a question that names them, but not with what a bill holds', async () => {
   await openCatalogue();
   await button('选择').click();
   await page.getByRole('checkbox', { name: '可复美套装' }).click();
@@ -85,9 +85,17 @@ test('after a search nothing is selected; selected nodes are deleted after a que
   await button('删除 1').click();
   await expect.element(page.getByText('确认删除文件「嘉定仓 12月22日」？')).toBeVisible();
   await button('确定').click();
-  await expect.element(node('嘉定仓 12月21日 下午')).toBeVisible();
+  await expect.element(page.getByText(/^\d+ 条物流单已生成结算单，不能删除$/)).toBeVisible();
+  await expect.element(page.getByRole('checkbox', { name: '嘉定仓 12月22日' })).toBeChecked();
+
+  await page.getByRole('searchbox').fill('到');
+  await button('查询').click();
+  await page.getByRole('checkbox', { name: '净饮机 到货' }).click();
+  await button('删除 1').click();
+  await button('确定').click();
   await expect.element(page.getByText('共 1 项')).toBeVisible();
-  expect(await bodies(`${api}/delete`)).toEqual([[anId]]);
+  await expect.element(page.getByRole('checkbox', { name: '净饮机 到货' })).not.toBeInTheDocument();
+  expect(await bodies(`${api}/delete`)).toEqual([[anId], [anId]]);
 });
 
 test('what was done without a reply shows all the same', async () => {

@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest';
+import { listClaims, listSettleConfirms, type LogisticsClaim } from '@/api/settlement';
+import { batchScanBarcodes, findBarcode } from '@/api/warehouse';
+import { recordsOf } from '@/utils/records';
+import { apiGet, apiPost } from '@/utils/request';
+import { freshPhone, signIn } from '../../test/app';
+import type { WarehouseNode } from '../warehouse/nodes';
+
+const barcodes = '/quenta/warehouse/barcode';
+const groups = '/quenta/warehouse/group';
+const bills = '/quenta/claimSettle/bill';
+const goods = { barcode: '690001', goodsName: '苏打水', count: 2 };
+
+let file: string;
+let [mine, theirs]: LogisticsClaim[] = [];
+beforeEach(async () => {
+  freshPhone();
+  await signIn('owner');
+  [mine, theirs] = recordsOf((await listClaims({ claimStatus: 0, pageNo: 1, pageSize: 2 })).result) as [LogisticsClaim, LogisticsClaim];
+  await apiPost(`${groups}/create`, { name: '夜班', nodeType: 2 });
+  file = (await apiGet<WarehouseNode[]>(`${groups}/all`)).result!.find(({ name }) => name === '夜班')!.id;
+});
+
+const scan = (barcode: string, more = {}) => batchScanBarcodes(file, [{ barcode, count: 2, details: [goods], ...more }]);
+
+/** Gives the id of the parcel, with a confirmed price of 3 for each of its two pieces. */
+async function priced(barcode: string): Promise<string> {
+  await scan(barcode);
+  const { id, items } = (await findBarcode(file, barcode)).result!;
+  const prices = [{ schemeGoodsId: null, componentGoodsId: null, componentBarcode: goods.barcode, unitPrice: 3 }];
+  expect(await apiPost('/quenta/warehouse/settleConfirm/confirm', { selectAll: false, itemIds: [items![0]!.id], prices })).toMatchObject({ success: true });
+  return String(id);
+}
+
+const confirmsOf = async (claim: LogisticsClaim | undefined) => recordsOf((await listSettleConfirms({ trafficNo: claim!.trafficNo, pageNo: 1, pageSize: 5 })).result);
+const statusOf = async (claim: LogisticsClaim | undefined) => recordsOf((await listClaims({ trafficNoLike: claim!.trafficNo, pageNo: 1, pageSize: 1 })).result)[0]!.claimStatus;
+
+test('a price belongs to a parcel that stands, under its number and to its owner', async () => {
+  const id = await priced(mine!.trafficNo!);
+  expect(await confirmsOf(mine)).toMatchObject([{ amount: 6, claimUserId: mine!.claimUserId }]);
+
+  // The number was mistyped.
+  await apiPost(`${barcodes}/updateNo`, { id, barcode: theirs!.trafficNo });
+  expect(await confirmsOf(mine)).toEqual([]);
+  expect(await statusOf(mine)).toBe(0);
+  expect(await confirmsOf(theirs)).toMatchObject([{ amount: 6, claimUserId: theirs!.claimUserId }]);
+
+  // Whoever is named with it is paid, until the claim goes to somebody else.
+  await scan(theirs!.trafficNo!, { id, userId: 7 });
+  expect(await confirmsOf(theirs)).toMatchObject([{ claimUserId: '7' }]);
+  await apiPost('/quenta/logisticsClaim/changeOwner', { id: theirs!.id, claimUserId: 8, remark: '' });
+  const [confirm] = await confirmsOf(theirs);
+  expect(confirm).toMatchObject({ claimUserId: '8' });
+
+  // Deleted and scanned once more, it is paid once.
+  await apiPost(`${barcodes}/delete`, [id]);
+  expect(await confirmsOf(theirs)).toEqual([]);
+  expect(await apiPost(`${bills}/createFromConfirms`, { confirmIds: [confirm!.id], mergeByClaimUser: true })).toMatchObject({ success: false, message: '所选记录不存在，请刷新后重试' });
+  await priced(theirs!.trafficNo!);
+  expect(await confirmsOf(theirs)).toHaveLength(1);
+});
+
+test('what a bill holds stays as it is until the bill is given up', async () => {
+  const id = await priced(mine!.trafficNo!);
+  const [confirm] = await confirmsOf(mine);
+  await apiPost(`${bills}/createFromConfirms`, { confirmIds: [confirm!.id], mergeByClaimUser: true });
+  const { billId } = (await confirmsOf(mine))[0]!;
+  const calls: [path: string, body: unknown, refusal: string][] = [
+    [`${barcodes}/updateNo`, { id, barcode: 'SF777000311' }, '该物流单已生成结算单，不能修改'],
+    [`${barcodes}/batchScan`, { groupId: file, items: [{ id, barcode: mine!.trafficNo, count: 1, userId: 7, details: [] }] }, '该物流单已生成结算单，不能修改'],
+    ['/quenta/logisticsClaim/changeOwner', { id: mine!.id, claimUserId: 8, remark: '' }, '该物流单已生成结算单，不能改归属'],
+    [`${barcodes}/delete`, [id], '1 条物流单已生成结算单，不能删除'],
+    [`${groups}/delete`, [file], '1 条物流单已生成结算单，不能删除'],
+  ];
+  for (const [path, body, message] of calls) expect(await apiPost(path, body), path).toMatchObject({ success: false, message });
+  expect(await confirmsOf(mine)).toMatchObject([{ billId, claimUserId: mine!.claimUserId }]);
+
+  await apiPost(`${bills}/cancel`, { id: billId });
+  for (const [path, body] of calls.filter(([, , message]) => !message.startsWith('1'))) expect(await apiPost(path, body), path).toMatchObject({ success: true });
+  expect(await apiPost(`${groups}/delete`, [file])).toMatchObject({ success: true });
+  expect(await confirmsOf(mine)).toEqual([]);
+});
