@@ -136,6 +136,7 @@ export const orderFormArea = newArea()
     if (refundMoney !== undefined) change(c.var, [order], { refundMoney }, '编辑订单');
     // Emptied: it follows from the terms again.
     if (params.refundMoney === null) reckon(Object.assign(order, { reckonedRefund: undefined }));
+    claimParcels(data, order);
     if (moved) giveNotice(data, [order]);
     settleFailures(c.var, [order]);
     return ok(null, '编辑成功');

@@ -8,6 +8,7 @@ import { given, idsArray, idsText, maybe, number, numeric, oneOf, string, takes,
 import { forwardingAddresses } from '../forwarding/addresses.ts';
 import { termsFor } from '../products/discounts.ts';
 import { findProduct, noProduct } from '../products/products.ts';
+import { claimParcels } from '../settlement/claims.ts';
 import { moment, type DataSet } from '../store.ts';
 import { orderLabels } from './choices.ts';
 import { orderColumns } from './fields.ts';
@@ -269,6 +270,7 @@ for (const { path, right, where, ids, values, take } of setters) {
     const lock = lockOf(c.var, found);
     if (lock) return lock;
     change(c.var, found, taken, where);
+    if (taken.userId) for (const order of found) claimParcels(c.var.data, order);
     settleFailures(c.var, found);
     return ok(null, '修改成功');
   });

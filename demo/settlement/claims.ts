@@ -1,7 +1,7 @@
 /** Who claims which parcel: the customer that the money for its goods goes to. */
 import { idList } from '../area.ts';
 import { customers, type Customer } from '../customers/customers.ts';
-import { firstOrders, type Order } from '../orders/orders.ts';
+import { firstOrders, orders, type Order } from '../orders/orders.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { comeUnder, firstParcels, numbersOf, type Parcel } from '../warehouse/parcels.ts';
 
@@ -57,13 +57,18 @@ export const claims = seeded((data): StoredClaim[] => {
   return [...expected, ...reported.values(), ...found].sort((a, b) => (a.createTime < b.createTime ? 1 : a.createTime > b.createTime ? -1 : 0));
 });
 
-/** An order claims its parcels from its report on, unless somebody has done so. */
+/** An order claims its parcels from its report on, unless somebody has done so. What orders claim is their customer's, until a bill holds it. */
 export function claimParcels(data: DataSet, { trafficOrderNo, userId }: Pick<Order, 'trafficOrderNo' | 'userId'>): void {
   const list = claims(data);
   for (const trafficNo of idList(trafficOrderNo)) {
-    if (list.some((claim) => claim.trafficNo === trafficNo)) continue;
-    list.unshift(newClaim({ trafficNo, claimUserId: userId, createTime: moment(), orderLinked: 1 }));
-    bindClaim(data, trafficNo);
+    const claim = list.find((one) => one.trafficNo === trafficNo);
+    if (!claim) {
+      list.unshift(newClaim({ trafficNo, claimUserId: userId, createTime: moment(), orderLinked: 1 }));
+      bindClaim(data, trafficNo);
+    } else if (claim.orderLinked && !comeUnder(data, trafficNo).some(({ settleLocked }) => settleLocked)) {
+      const named = orders(data).filter((order) => order.trafficOrderNo.includes(trafficNo) && idList(order.trafficOrderNo).includes(trafficNo));
+      if (named.every((order) => order.userId === userId)) claim.claimUserId = userId;
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { listOrders, type Order } from '@/api/order';
 import { listClaims, listSettleConfirms, type LogisticsClaim } from '@/api/settlement';
 import { batchScanBarcodes, findBarcode } from '@/api/warehouse';
 import { recordsOf } from '@/utils/records';
@@ -79,4 +80,22 @@ test('what a bill holds stays as it is until the bill is given up', async () => 
   for (const [path, body] of calls.filter(([, , message]) => !message.startsWith('1'))) expect(await apiPost(path, body), path).toMatchObject({ success: true });
   expect(await apiPost(`${groups}/delete`, [file])).toMatchObject({ success: true });
   expect(await confirmsOf(mine)).toEqual([]);
+});
+
+test('what an order claims is its customer\'s, also when the number or the customer was wrong', async () => {
+  const trafficNo = 'SF777000321';
+  const some = recordsOf((await listOrders({ pageNo: 1, pageSize: 50 })).result);
+  const wrong = some[0]!;
+  const right = some.find(({ userId }) => userId !== wrong.userId && userId !== '9')!;
+  const setNumber = ({ id }: Order, fieldValue: string) => apiPost('/quenta/qntOrder/batchUpdateField', { ids: [id], fieldName: 'traffic_order_no', fieldValue });
+  const steps: [step: string, call: () => Promise<unknown>, owner: unknown][] = [
+    ['mistyped', () => setNumber(wrong, trafficNo), wrong.userId],
+    ['put right', async () => [await setNumber(wrong, ''), await setNumber(right, trafficNo)], right.userId],
+    ['another customer', () => apiPost('/quenta/qntOrder/batchUpdateUserId', { ids: [right.id], userId: '9' }), '9'],
+  ];
+  await priced(trafficNo);
+  for (const [step, call, claimUserId] of steps) {
+    await call();
+    expect(await confirmsOf({ trafficNo } as LogisticsClaim), step).toMatchObject([{ claimUserId }]);
+  }
 });

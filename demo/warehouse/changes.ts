@@ -9,7 +9,7 @@ import { moment, type DataSet } from '../store.ts';
 import { bindClaim } from '../settlement/claims.ts';
 import { countArrivals } from './matching.ts';
 import { fileContents, findNode, restoreNode } from './nodes.ts';
-import { addParcel, comeUnder, countOf, deletedParcels, findParcel, holderOf, numbersOf, parcels, type Parcel } from './parcels.ts';
+import { addParcel, boxesOf, comeUnder, countOf, deletedParcels, findParcel, holderOf, numbersOf, parcels, type Parcel } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
@@ -118,7 +118,8 @@ export const parcelChangeArea = newArea()
     for (const parcel of found) {
       if (!parcel?.deleteTime) return gone();
       if (parcel.mergedInto) return refuse(`物流单 ${parcel.barcode} 的商品已并入主单 ${holderOf(data, parcel).barcode}，不能恢复`);
-      if (isTaken(data, parcel.barcode, parcel)) return refuse(`物流单号 ${parcel.barcode} 已重新入库，不能恢复`);
+      const taken = boxesOf(data, [parcel]).find((box) => isTaken(data, box.barcode, box));
+      if (taken) return refuse(`物流单号 ${taken.barcode} 已重新入库，不能恢复`);
       parcel.deleteTime = '';
       restoreNode(data, parcel.groupId);
       parcelLog.writeDown(c.var, parcel, 'RESTORE', '恢复物流单');

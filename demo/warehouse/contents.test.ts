@@ -64,6 +64,9 @@ test('single goods become sets: nothing is lost, and the boxes of one shipment b
   expect(await apiPost(`${root}/restore`, [child.id])).toMatchObject({ success: false, message: '物流单 SF777000212-2 的商品已并入主单 SF777000212，不能恢复' });
   expect(await batchScanBarcodes(file, [{ barcode: child.barcode!, count: 1, details: detailsFor(1) }])).toMatchObject({ result: { conflictBarcodes: [child.barcode] } });
   expect((await listBarcodes({ barcodes: main.barcode, pageNo: 1, pageSize: 5 })).result).toMatchObject({ total: 1, totalCount: sum(detailsFor(3, 1)) });
+  await apiPost(`${root}/delete`, [main.id]);
+  await scanned(child.barcode!, detailsFor(1));
+  expect(await apiPost(`${root}/restore`, [main.id])).toMatchObject({ success: false, message: '物流单号 SF777000212-2 已重新入库，不能恢复' });
 });
 
 test('a spreadsheet is taken in row by row, and says which rows were not', async () => {
