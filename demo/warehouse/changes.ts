@@ -71,7 +71,7 @@ export function billedRefusal(some: readonly Parcel[], action: string): Response
 /** What hangs on the parcels that stand. */
 function follow(asker: Asker, some: readonly Parcel[]): void {
   countArrivals(asker, some);
-  for (const number of new Set(some.flatMap(({ barcode }) => numbersOf(barcode)))) bindClaim(asker.data, number);
+  for (const number of new Set(boxesOf(asker.data, some).flatMap(({ barcode }) => numbersOf(barcode)))) bindClaim(asker.data, number);
 }
 
 function remove(asker: Asker, some: readonly Parcel[]): Response | undefined {
