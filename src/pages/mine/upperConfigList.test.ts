@@ -144,20 +144,24 @@ test('who has taken over a product far down the list goes on there: neither it n
   await open();
   await button('继承产品', card('华南总仓')).click();
   const products = dialog('继承产品');
-  await products.getByRole('radio', { name: '未继承' }).click();
   const rows = products.getByRole('article');
   await expect.element(rows.nth(9)).toBeVisible();
+  const reply = holdReply('/quenta/qntProduct/listAct');
+  await products.getByRole('radio', { name: '未继承' }).click();
+  await reply.release();
   rows.last().element().scrollIntoView();
   await expect.element(rows.nth(12)).toBeVisible();
-  const next = rows.nth(12).element() as HTMLElement;
-  const { offsetTop } = next;
+  const next = rows.nth(12).element();
   // Typed, but not searched for.
   await products.getByPlaceholder('请输入产品关键字').fill('nobody');
   await button('继承', rows.nth(11)).click();
   await button('确认继承', dialog('继承渠道产品')).click();
   await expect.element(page.getByText('已继承产品')).toBeVisible();
   await expect.poll(() => rows.nth(11).element()).toBe(next);
-  expect(next.offsetTop).toBe(offsetTop);
+  // Pixels would tell of the moment in which the list comes up, too.
+  const places = products.getByRole('article', { includeHidden: true });
+  expect(places.nth(12).element()).toBe(next);
+  await expect.element(places.nth(11)).toBeVisible();
 });
 
 test('products that are slow to come cover nothing: the dialog can be left', async () => {

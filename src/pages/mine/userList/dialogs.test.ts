@@ -142,12 +142,13 @@ test('visible products: several are added one after another, each once, and take
   await expect.element(offers.nth(1)).toHaveTextContent('已添加');
   // What has just come up is still on its last few pixels; a row is 45 high.
   expect(Math.abs(offerTop() - before)).toBeLessThan(10);
-  const kept = visible.nth(1).element() as HTMLElement;
-  const { offsetTop } = kept;
+  const kept = visible.nth(1).element();
   await visible.nth(0).getByRole('button').click();
   await expect.element(visible.nth(1)).not.toBeInTheDocument();
   expect(visible.nth(0).element()).toBe(kept);
-  expect(kept.offsetTop).toBe(offsetTop);
+  const places = form.getByRole('list', { name: '可见产品' }).getByRole('listitem', { includeHidden: true });
+  expect(places.nth(1).element()).toBe(kept);
+  await expect.element(places.nth(0)).toBeVisible();
   await expect.element(offers.nth(0).getByRole('button')).toBeVisible();
 });
 
