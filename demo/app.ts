@@ -60,6 +60,7 @@ import { productArea } from './products/area.ts';
 import { catalogueControl } from './products/control.ts';
 import { productTemplate } from './products/import.ts';
 import { projectArea } from './projects.ts';
+import { recordControl } from './records.ts';
 import { settlementArea } from './settlement/area.ts';
 import { dataSetOf } from './store.ts';
 import { upperConfigArea } from './upper-configs.ts';
@@ -67,7 +68,7 @@ import { versionControl, versions } from './versions.ts';
 import { warehouseArea } from './warehouse/area.ts';
 
 /** Steer the stand-in itself. */
-const controls = [control, catalogueControl, departmentControl, versionControl];
+const controls = [control, catalogueControl, departmentControl, recordControl, versionControl];
 
 /** Open to everybody. */
 const openAreas = [entrance, versions, wechatAccounts, drawnPictures, storedFiles, orderTemplates, productTemplate];

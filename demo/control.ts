@@ -10,6 +10,7 @@
  *                          one drawn last ("latest")
  *   POST   products        {count} makes the catalogue that long
  *   POST   department      {warehouseMatchRule: 2, …} changes the department's settings
+ *   POST   record          {list, id, change?} gives a record as it is stored, once `change` is written into it
  *   POST   version         {offer} chooses the version that the app is offered: none, optional, forced, noAddress
  */
 import type { MiddlewareHandler } from 'hono';

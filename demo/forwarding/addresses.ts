@@ -26,7 +26,7 @@ const seeds: readonly (readonly [name: string, province: string, city: string, d
   ['老周母婴', '湖北省', '武汉市', '江汉区', '汉正街 210 号'],
 ];
 
-const stored = seeded(() =>
+export const stored = seeded(() =>
   Array.from({ length: 26 }, (_, index): StoredAddress => {
     const [name, province, city, district, detailAddress] = seeds[index % seeds.length]!;
     return {

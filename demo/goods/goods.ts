@@ -152,7 +152,7 @@ const valuesOf = (data: DataSet, item: Params): Partial<GoodsItem> => ({
   goodsName: text(item.goodsName),
   barcode: text(item.barcode),
   goodsType: item.goodsType as 1 | 2,
-  detail: text(item.detail),
+  detail: item.detail as string,
   img: text(item.img),
   ...(item.unitPrice !== undefined && { unitPrice: item.unitPrice as number | null }),
   schemeItems: (item.schemeItems as SchemeItem[]).map((component) => ({
