@@ -9,11 +9,11 @@ import { freshPhone, requests, signIn, startAt, tellServer } from './app';
 type Fields = Record<string, unknown>;
 
 const card = (name: string) => page.getByRole('article', { name, exact: true });
-const edit = (name: unknown) => card(String(name)).getByRole('button', { name: '编辑', exact: true }).click();
-async function findAndEdit(name: unknown, text = name): Promise<void> {
+const edit = (name: unknown, button: string | RegExp = '编辑') => card(String(name)).getByRole('button', { name: button, exact: true }).click();
+async function findAndEdit(name: unknown, text = name, button?: string | RegExp): Promise<void> {
   await page.getByRole('searchbox').first().fill(String(text));
   await page.getByRole('button', { name: '查询' }).first().click();
-  await edit(name);
+  await edit(name, button);
 }
 const readRecord = (list: StoredList, id?: string, change?: Fields) => tellServer<Fields>('record', { list, id, change });
 
@@ -92,6 +92,37 @@ const editors: Record<string, Editor> = {
     path: '/quenta/qntProduct/edit',
     beside: ['/quenta/qntProductSku/getSkuInfo', 'productId'],
   },
+  'discounts of a product': {
+    list: 'products',
+    shape: { discount: 0.9123, roleDiscounts: { 1: 0, 2: 0.915_678 } },
+    address: '/pages/tabbar/product',
+    open: ({ name }) => findAndEdit(name, name, /^0.91/),
+    path: '/quenta/qntProduct/saveDiscountSetting',
+    beside: ['/quenta/userProductLimitConfig/list', 'productId'],
+  },
+  'quotas of a product': {
+    list: 'products',
+    shape: { totalLimitMoney: 1_234_567.89 },
+    address: '/pages/tabbar/product',
+    open: ({ name }) => findAndEdit(name, name, /^123\.\dw$/),
+    path: '/quenta/userProductLimitConfig/batchSaveLimit',
+    beside: ['/quenta/userProductLimitConfig/list', 'productId'],
+  },
+  'hidden fields of a product': {
+    list: 'products',
+    shape: { reportHiddenFields: 'mcount,price' },
+    address: '/pages/tabbar/product',
+    open: ({ name }) => findAndEdit(name, name, '基础字段'),
+    path: '/quenta/qntProduct/updateReportHiddenFields',
+  },
+  'custom fields of a product': {
+    list: 'products',
+    shape: {},
+    address: '/pages/tabbar/product',
+    open: ({ name }) => findAndEdit(name, name, '扩展字段'),
+    path: '/quenta/qntShelfDefineField/batchEditProductFields',
+    beside: ['/quenta/qntShelfDefineField/queryByProductId', 'productId'],
+  },
   goods: {
     list: 'goods',
     id: '5001',
@@ -148,7 +179,7 @@ const editors: Record<string, Editor> = {
       ],
     },
     address: ({ groupId }) => pageAddress('/pages/warehouse/detail', { id: String(groupId), name: '文件' }),
-    open: ({ barcode }) => card(String(barcode)).getByRole('button', { name: '修改', exact: true }).click(),
+    open: ({ barcode }) => edit(barcode, '修改'),
     path: '/quenta/warehouse/barcode/batchScan',
   },
   'received order': {
@@ -257,11 +288,11 @@ test.each(Object.entries(editors))('%s', async (_, { list, id, shape, library, a
   await signIn('owner');
   if (library) await tellServer('department', { warehouseMatchRule: 2 });
   const record = await readRecord(list, id, shape);
-  const stored = async () => [meaningOf(await readRecord(list, record.id as string | undefined)), beside && (await apiGet(beside[0], { [beside[1]]: record.id })).result];
+  const stored = async () => [meaningOf(await readRecord(list, record.id as string | undefined)), beside && meaningOf((await apiGet(beside[0], { [beside[1]]: record.id })).result)];
   const before = await stored();
   startAt(typeof address === 'string' ? address : address(record));
   await open?.(record);
-  await page.getByRole('button', { name: '保存', exact: true }).click();
+  await page.getByRole('button', { name: /^(保存|确定)$/ }).click();
   await expect.element(page.getByText(/成功/)).toBeVisible();
   const sent = (await requests(path)).map(({ body }) => JSON.stringify(body));
   expect(sent).toEqual([expect.stringContaining(String(record.id ?? ''))]);
