@@ -58,7 +58,7 @@ const editors: Record<string, Editor> = {
   order: {
     list: 'orders',
     shape: {
-      note: text, financialTag: 99, refundPayWay: 88, labelIds: '2', belongAssistantId: '1', forwardingAddressId: '999', imgPath: pictures, trafficOrderNo: 'SF1000000000001,SF1000000000002',
+      note: text, financialTag: 99, refundPayWay: 88, labelIds: '2,99', belongAssistantId: '1', forwardingAddressId: '999', imgPath: pictures, trafficOrderNo: 'SF1000000000001,SF1000000000002',
       taoGiftMoney: 0, approveBeforeMoney: null, maxSettlePrice: 1234.56789, requestAmount: null,
     },
     address: ({ id }) => `/pages/order/form?id=${String(id)}`,

@@ -108,7 +108,9 @@ export function createOrderPage(id: string) {
 
   const labels = useOptions(async () => {
     const found = recordsOf(succeeded(await apiPost<ListResult<OrderLabel>>('/quenta/qntOrderLabel/listOrderLabel', { orderId: id })));
-    const carried = found.filter(({ hasRel }) => Number(hasRel) === 1).map((label) => String(label.id)).join(',');
+    // A label that has been deleted since stays where it was.
+    const gone = asText(opened.labelIds).split(',').filter((label) => label && !found.some(({ id }) => String(id) === label));
+    const carried = [...found.filter(({ hasRel }) => Number(hasRel) === 1).map((label) => String(label.id)), ...gone].join(',');
     // Where the record tells others, or none, these are saved along.
     if (sorted(opened.labelIds) === sorted(carried)) opened.labelIds = carried;
     draft.form.labelIds = carried;
