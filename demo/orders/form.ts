@@ -177,7 +177,7 @@ export const orderFormArea = newArea()
     };
     const changes = changesOf(order, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
-    reckon(Object.assign(order, changes, newNumbers(params.trafficOrderNo, Boolean(product.hasCollectTrafficNo))));
+    reckon(Object.assign(order, changes, newNumbers(data, order, params.trafficOrderNo)));
     const refundMoney = typedRefund(params, 0);
     if (refundMoney !== undefined) reckon(Object.assign(order, { refundMoney }));
     orders(data).unshift(order);

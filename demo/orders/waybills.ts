@@ -4,9 +4,10 @@ import type { Asker } from '../change-log.ts';
 import { withTexts } from '../dictionaries.ts';
 import { id, idsArray, maybe, number, oneOf, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
+import { findProduct } from '../products/products.ts';
 import { claimParcels } from '../settlement/claims.ts';
-import { moment, seeded, type DataSet } from '../store.ts';
-import { numbersOf } from '../warehouse/parcels.ts';
+import { moment, newId, seeded, type DataSet } from '../store.ts';
+import { comeUnder, numbersOf } from '../warehouse/parcels.ts';
 import { change } from './log.ts';
 import { isInFinance, isRefundSettled, type Order } from './order.ts';
 import { findOrder, noOrder, orders } from './orders.ts';
@@ -33,52 +34,71 @@ const onTheWay = '2';
 /** By order id, from the first time that somebody asks. */
 const waybills = seeded(() => new Map<string, Waybill[]>());
 
-function newWaybill(order: Order, trafficOrderNo: string, index: number, isSigned: boolean): Waybill {
-  const byHand = isSigned && order.orderNo === sampleOrders.signedByHand;
+type Arrival = Pick<Waybill, 'signTime' | 'signedChildCount' | 'hasProblem'>;
+
+function newWaybill(order: Order, trafficOrderNo: string, arrival?: Arrival): Waybill {
+  const byHand = arrival !== undefined && order.orderNo === sampleOrders.signedByHand;
   return {
-    id: `${order.id}${index + 1}`,
+    id: newId(),
     orderId: order.id,
     trafficOrderNo,
-    trafficStatus: isSigned ? signed : onTheWay,
-    signTime: isSigned ? order.receiptTime || moment(-1, '16:20:00') : '',
+    trafficStatus: arrival ? signed : onTheWay,
+    signTime: arrival?.signTime ?? '',
     manualSigned: byHand ? 1 : 0,
     manualSignedCount: byHand ? order.mcount : 0,
-    signedChildCount: isSigned && !byHand ? order.mcount : 0,
-    hasProblem: isSigned && order.combinedTrafficStatus === 5,
+    signedChildCount: byHand ? 0 : (arrival?.signedChildCount ?? 0),
+    hasProblem: arrival?.hasProblem ?? false,
   };
 }
 
-/** Parcels whose numbers are new are on their way; the others stay as they are. */
+/** As the order itself began. */
+function firstWaybills(order: Order): Waybill[] {
+  const { combinedTrafficStatus: combined, mcount } = order;
+  const arrival = { signTime: order.receiptTime || moment(-1, '16:20:00'), signedChildCount: mcount, hasProblem: combined === 5 };
+  return idList(order.trafficOrderNo).map((number, index) =>
+    newWaybill(order, number, combined === 3 || combined === 5 || (combined === 2 && index === 0) ? arrival : undefined),
+  );
+}
+
+/** What the warehouse has matched under a number has come, whenever the order gets it. */
+function laterWaybill(data: DataSet, order: Order, number: string): Waybill {
+  const come = comeUnder(data, number).filter(({ matchTime }) => matchTime);
+  const arrival = come[0] && { signTime: come[0].matchTime, signedChildCount: come.length, hasProblem: come.some(({ isProblem }) => isProblem) };
+  return newWaybill(order, number, arrival);
+}
+
 export function waybillsOf(data: DataSet, order: Order): Waybill[] {
-  const known = waybills(data).get(order.id);
-  const numbers = idList(order.trafficOrderNo);
-  if (known && known.map((waybill) => waybill.trafficOrderNo).join() === numbers.join()) return known;
-  const { combinedTrafficStatus: combined } = order;
-  const rows = numbers.map((trafficOrderNo, index) => {
-    const isSigned = !known && (combined === 3 || combined === 5 || (combined === 2 && index === 0));
-    return known?.find((waybill) => waybill.trafficOrderNo === trafficOrderNo) ?? newWaybill(order, trafficOrderNo, index, isSigned);
-  });
-  waybills(data).set(order.id, rows);
+  const known = waybills(data).get(order.id) ?? firstWaybills(order);
+  const rows = idList(order.trafficOrderNo).map(
+    (number) => known.find(({ trafficOrderNo }) => trafficOrderNo === number) ?? laterWaybill(data, order, number),
+  );
+  // No parcel tells of what somebody has vouched for: it waits for its number to come back.
+  const vouched = known.filter((waybill) => waybill.trafficStatus === signed && waybill.signedChildCount === 0 && !rows.includes(waybill));
+  waybills(data).set(order.id, [...rows, ...vouched]);
   return rows;
 }
 
-/** 0 no waybill, 1 none has come, 2 some, 3 all, 5 not as they should. */
-function combinedStatus(rows: readonly Waybill[]): number {
+/** 0 no waybill though the product asks for one, 1 none has come, 2 some, 3 all, 5 not as they should. */
+function combinedStatus(data: DataSet, order: Order): number | null {
+  const rows = waybillsOf(data, order);
   const come = rows.filter((waybill) => waybill.trafficStatus === signed).length;
+  if (rows.length === 0) return findProduct(data, order.productId)?.hasCollectTrafficNo ? 0 : null;
   if (rows.some(({ hasProblem }) => hasProblem)) return 5;
-  return rows.length === 0 ? 0 : come === 0 ? 1 : come < rows.length ? 2 : 3;
+  return come === 0 ? 1 : come < rows.length ? 2 : 3;
 }
 
 const shareOf = (asker: Asker, order: Order, where: string): void =>
-  change(asker, [order], { combinedTrafficStatus: combinedStatus(waybillsOf(asker.data, order)) }, where);
+  change(asker, [order], { combinedTrafficStatus: combinedStatus(asker.data, order) }, where);
 
 /** As they are stored. */
 const numbersIn = (typed: unknown): string => idList(text(typed).replaceAll('，', ',')).join();
 
 /** What a new order says of its parcels. */
-export function newNumbers(typed: unknown, isAskedFor: boolean): Pick<Order, 'trafficOrderNo' | 'combinedTrafficStatus'> {
+export function newNumbers(data: DataSet, order: Order, typed: unknown): Pick<Order, 'trafficOrderNo' | 'combinedTrafficStatus'> {
   const trafficOrderNo = numbersIn(typed);
-  return { trafficOrderNo, combinedTrafficStatus: trafficOrderNo ? 1 : isAskedFor ? 0 : null };
+  // None is known from before: what has come the warehouse tells.
+  waybills(data).set(order.id, []);
+  return { trafficOrderNo, combinedTrafficStatus: combinedStatus(data, { ...order, trafficOrderNo }) };
 }
 
 /** Gives an order other waybill numbers. */
@@ -101,11 +121,24 @@ function mark(waybill: Waybill, trafficStatus: string, { byHand = 0, hasProblem 
   });
 }
 
-/** Of one parcel, or of all that the order has. */
-export function setState(asker: Asker, order: Order, trafficStatus: string, where: string, trafficOrderNo?: string, hasProblem = false): void {
-  const rows = waybillsOf(asker.data, order);
-  for (const waybill of rows) if (trafficOrderNo === undefined || waybill.trafficOrderNo === trafficOrderNo) mark(waybill, trafficStatus, { hasProblem });
-  shareOf(asker, order, where);
+/** One parcel of an order, or all that it has. */
+const waybillsIn = (data: DataSet, order: Order, number?: string): Waybill[] =>
+  waybillsOf(data, order).filter(({ trafficOrderNo }) => number === undefined || trafficOrderNo === number);
+
+/** As somebody says. What has that state already keeps what the warehouse has told of it. */
+export function setState(asker: Asker, order: Order, trafficStatus: string, where: string, trafficOrderNo?: string): void {
+  const rows = waybillsIn(asker.data, order, trafficOrderNo).filter((waybill) => waybill.trafficStatus !== trafficStatus);
+  for (const waybill of rows) mark(waybill, trafficStatus);
+  if (rows.length > 0) shareOf(asker, order, where);
+}
+
+/** Nobody takes back by hand what has really come. */
+export function stateFault(data: DataSet, orders: readonly Order[], trafficStatus: string, trafficOrderNo?: string): string | undefined {
+  if (trafficStatus === signed) return undefined;
+  const come = orders
+    .flatMap((order) => waybillsIn(data, order, trafficOrderNo))
+    .find((waybill) => waybill.trafficStatus === signed && waybill.signedChildCount > 0);
+  return come && `物流单 ${come.trafficOrderNo} 已有真实到货子单，不能撤销签收`;
 }
 
 /** Vouches for all that has not come yet; tells whether there was anything. */
@@ -163,10 +196,9 @@ export const waybillArea = newArea()
     const { data, params } = c.var;
     const waybill = [...waybills(data).values()].flat().find((one) => one.id === text(params.id));
     const order = waybill && findOrder(data, waybill.orderId);
-    if (!order) return refuse('物流单不存在');
-    if (params.trafficStatus !== signed && waybill.trafficStatus === signed && waybill.signedChildCount > 0) {
-      return refuse('该物流单已有真实到货子单，不能撤销签收');
-    }
+    if (!order || !waybillsOf(data, order).includes(waybill)) return refuse('物流单不存在');
+    const fault = stateFault(data, [order], text(params.trafficStatus), waybill.trafficOrderNo);
+    if (fault) return refuse(fault);
     setState(c.var, order, text(params.trafficStatus), '修改物流状态', waybill.trafficOrderNo);
     return ok(null, '修改成功');
   })
