@@ -87,6 +87,33 @@ test('an order that gets another product is reckoned by what its customer has th
   expect(await move({ userDiscounts: [] })).toMatchObject({ discount: null, refundMoney: 0 });
 });
 
+test('specifications are those of the product, whoever has the order, and hold all its pieces; custom values stay where the next product asks the same', async () => {
+  const { id, mcount } = await sample('reportable');
+  const user = { userId: '9' };
+  const product = (productId: string) => ({ productId, hasUpdateDiscount: false, updateOrderCompanyToProductCompany: false });
+  const count = (fieldValue: string) => ({ fieldName: 'mcount', fieldValue });
+  const own = { extendField1: '微信', extendField2: '黄金', completeExtendField1: '旗舰店' };
+  const steps: [path: string, change: object, after: object][] = [
+    [`${root}/batchUpdateUserId`, user, { skuText: `M×${mcount}`, ...own }],
+    [`${root}/batchUpdateField`, count('7'), { skuText: 'M×7' }],
+    ['/order/updateOrderProduct', product('10489'), { skuText: '', mcount: 7, ...own }],
+    ['/order/updateOrderProduct', product('10486'), { skuText: '', mcount: 7, extendField1: '', extendField2: '', completeExtendField1: '' }],
+    [`${root}/batchUpdateField`, count('2'), { skuText: '', mcount: 2 }],
+    ['/order/updateOrderProduct', product('10483'), { skuText: 'M×2' }],
+  ];
+  for (const [path, change, after] of steps) {
+    expect(await apiPost(path, { ids: [id], ...change }), path).toMatchObject({ success: true });
+    expect(await sample('reportable'), JSON.stringify(change)).toMatchObject(after);
+  }
+
+  // Of several nobody can tell which has grown.
+  const skus = { mcount: 3, orderSkuList: [{ skuId: '1', skuName: 'S', count: 1 }, { skuId: '2', skuName: 'M', count: 2 }] };
+  await apiPut(`${root}/edit`, { ...(await sample('reportable')), ...skus });
+  expect(await write([id], 'mcount', '4')).toMatchObject({ success: false });
+  expect(await write([id], 'mcount', '3')).toMatchObject({ success: true });
+  expect(await sample('reportable')).toMatchObject({ mcount: 3, skuText: 'S×1，M×2' });
+});
+
 test('no two orders have one number, neither by an edit nor out of the recycle bin', async () => {
   const [own, other] = [await sample('own'), await sample('reportable')];
   const { orderNo } = own;
@@ -189,6 +216,38 @@ describe('waybills', () => {
     const order = await sample('signedByHand');
     expect(await apiPost(`${traffic}/batchManualSignOrders`, [order.id, (await sample('noWaybill')).id])).toMatchObject({ message: '已签收 1 个订单，跳过 1 个' });
     expect(await sample('signedByHand')).toMatchObject({ combinedTrafficStatus: 3 });
+  });
+
+  test('what has really come stays signed for, whoever says otherwise; an order that gets its number has it, too', async () => {
+    const { id } = await sample('fullKit');
+    const other = await sample('noWaybill');
+    const before = await waybills('fullKit');
+    const number = before[0]!.trafficOrderNo;
+    expect(await write([id, other.id], 'traffic_status', '2')).toMatchObject({ success: false, message: expect.stringContaining(number) as string });
+    expect(await write([id], 'traffic_status', '9')).toMatchObject({ success: true });
+    expect(await waybills('fullKit')).toEqual(before);
+
+    const steps: [name: SampleOrder, numbers: string, status: number | null][] = [
+      ['fullKit', 'SF77', 1],
+      ['fullKit', `SF77,${number}`, 2],
+      ['fullKit', number, 3],
+      ['noWaybill', number, 3],
+      // Nobody has seen these goods, but somebody has vouched for them.
+      ['signedByHand', 'SF78', 1],
+      ['signedByHand', 'SF1390285500306', 3],
+      ['problemParcel', 'SF79', 1],
+      ['problemParcel', 'SF1390285500305', 5],
+      // Its product asks for none.
+      ['missingField', 'SF80', 1],
+      ['missingField', '', null],
+    ];
+    for (const [name, numbers, combinedTrafficStatus] of steps) {
+      await write([(await sample(name)).id], 'traffic_order_no', numbers);
+      expect(await sample(name), `${name} ${numbers}`).toMatchObject({ combinedTrafficStatus });
+    }
+    expect(await waybills('signedByHand')).toMatchObject([{ manualSigned: 1, signedChildCount: 0 }]);
+    await apiPost(`${root}/add`, { orderNo: '9002', price: 100, productId: 10490, userId: 9, trafficOrderNo: number });
+    expect((await listOrders({ orderNos: '9002' })).result).toMatchObject({ records: [{ combinedTrafficStatus: 3 }] });
   });
 
   test('a shared parcel tells of both orders; what has come makes up the sets', async () => {

@@ -121,7 +121,6 @@ export const orderFormArea = newArea()
       setNumbers(c.var, order, text(params.trafficOrderNo), '编辑订单');
     }
     const refundMoney = typedRefund(params, order.refundMoney);
-    setOrderSkus(data, order, params.orderSkuList);
     change(
       c.var,
       [order],
@@ -133,6 +132,7 @@ export const orderFormArea = newArea()
       },
       '编辑订单',
     );
+    setOrderSkus(data, order, params.orderSkuList);
     if (refundMoney !== undefined) change(c.var, [order], { refundMoney }, '编辑订单');
     // Emptied: it follows from the terms again.
     if (params.refundMoney === null) reckon(Object.assign(order, { reckonedRefund: undefined }));

@@ -2,22 +2,25 @@
 import { idList, needs, newArea, noRight, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { companies } from '../companies.ts';
-import { closedCustomer, customers, openCustomers } from '../customers/customers.ts';
+import { closedCustomer, openCustomers } from '../customers/customers.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { given, idsArray, idsText, maybe, number, numeric, oneOf, string, takes, truth, yn, type Form } from '../forms.ts';
 import { forwardingAddresses } from '../forwarding/addresses.ts';
+import { valuesToClear } from '../products/custom-fields.ts';
 import { termsFor } from '../products/discounts.ts';
 import { findProduct, noProduct } from '../products/products.ts';
 import { claimParcels } from '../settlement/claims.ts';
 import { moment, type DataSet } from '../store.ts';
 import { orderLabels } from './choices.ts';
+import { factsOf } from './facts.ts';
 import { orderColumns } from './fields.ts';
 import { change, writeDown } from './log.ts';
 import type { Order } from './order.ts';
 import { deleteOrders, findOrders, noOrder, numberTaken, takenNumber } from './orders.ts';
+import { countFault } from './skus.ts';
 import { conditioned, conditionForm } from './status.ts';
 import { settleFailures } from './upstream.ts';
-import { restriction, setState, setNumbers } from './waybills.ts';
+import { restriction, setNumbers, setState, stateFault } from './waybills.ts';
 
 /** Keeps those under the restriction from changing what was paid out. */
 export function lockOf({ user }: Asker, found: readonly Order[]): Response | undefined {
@@ -165,8 +168,11 @@ export const orderSetters = newArea()
     if (name === 'traffic_status') {
       if (!user.permissions.has(column('trafficStatusText'))) return noRight();
       if (!hasDictValue(data, 'traffic_status', value)) return refuse('物流状态不存在');
-      for (const order of found ?? []) setState(c.var, order, value, '修改物流状态');
-      return found ? ok(null, '修改成功') : noOrder();
+      if (!found) return noOrder();
+      const fault = stateFault(data, found, value);
+      if (fault) return refuse(fault);
+      for (const order of found) setState(c.var, order, value, '修改物流状态');
+      return ok(null, '修改成功');
     }
     const target = Object.hasOwn(orderColumns, name) ? orderColumns[name]! : undefined;
     if (!target) return refuse(`不支持的字段：${name}`);
@@ -180,6 +186,8 @@ export const orderSetters = newArea()
     }
     const lock = lockOf(c.var, found);
     if (lock) return lock;
+    const fault = target.field === 'mcount' && countFault(data, found, taken);
+    if (fault) return refuse(fault);
     const orderNo = target.field === 'orderNo' && takenNumber(data, found.map(({ id }) => ({ id, orderNo: value })));
     if (orderNo) return numberTaken(orderNo);
     change(c.var, found, { [target.field]: taken }, '修改字段');
@@ -224,12 +232,13 @@ export const orderSetters = newArea()
       const lock = lockOf(c.var, found);
       if (lock) return lock;
       const company = product.companies[0];
+      const facts = factsOf(c.var.data);
       for (const order of found) {
-        const customer = customers(c.var.data).find(({ id }) => id === order.userId)!;
         const values = {
           productId: String(product.id),
           productName: product.name,
-          ...(hasUpdateDiscount === true && termsFor(c.var.data, product, customer)),
+          ...valuesToClear(c.var.data, facts.product(order), product),
+          ...(hasUpdateDiscount === true && termsFor(c.var.data, product, facts.customer(order))),
           ...(updateOrderCompanyToProductCompany === true && company && { companyId: String(company.companyId) }),
         };
         change(c.var, [order], values, '修改所属产品');

@@ -5,7 +5,7 @@ import { findProduct, noProduct, type StoredProduct } from '../products/products
 import { skusInForce } from '../products/skus.ts';
 import { seeded, type DataSet } from '../store.ts';
 import type { Order } from './order.ts';
-import { findOrder, noOrder } from './orders.ts';
+import { deletedOrders, findOrder, firstOrders, noOrder } from './orders.ts';
 
 interface OrderSku {
   skuId: string;
@@ -13,14 +13,19 @@ interface OrderSku {
   count: number;
 }
 
+/** Another product has others. */
+const keyOf = ({ id, productId }: Order): string => `${id} ${productId}`;
+
 const chosen = seeded(() => new Map<string, OrderSku[]>());
+const reporters = seeded((data) => new Map([...deletedOrders(data), ...firstOrders(data)].map((order) => [keyOf(order), Number(order.userId)])));
 
 /** As customers reported them, until somebody changed them. */
 export function orderSkusOf(data: DataSet, order: Order, product: StoredProduct): OrderSku[] {
-  const known = chosen(data).get(order.id);
-  if (known) return known;
+  const known = chosen(data).get(keyOf(order));
+  // One alone holds all pieces of the order.
+  if (known) return known.length === 1 ? [{ ...known[0]!, count: order.mcount }] : known;
   const { list } = skusInForce(data, product);
-  const sku = list[Number(order.userId) % list.length];
+  const sku = list[reporters(data).get(keyOf(order))! % list.length];
   return sku ? [{ skuId: sku.id, skuName: sku.skuName, count: order.mcount }] : [];
 }
 
@@ -28,7 +33,13 @@ export function orderSkusOf(data: DataSet, order: Order, product: StoredProduct)
 export function setOrderSkus(data: DataSet, order: Order, rows: unknown): void {
   if (!Array.isArray(rows)) return;
   const list = rows as OrderSku[];
-  chosen(data).set(order.id, list.map(({ skuId, skuName, count }) => ({ skuId: text(skuId), skuName: text(skuName), count: Number(count) })));
+  chosen(data).set(keyOf(order), list.map(({ skuId, skuName, count }) => ({ skuId: text(skuId), skuName: text(skuName), count: Number(count) })));
+}
+
+/** Which of several specifications has more pieces by now a piece count alone doesn't tell. */
+export function countFault(data: DataSet, orders: readonly Order[], mcount: unknown): string | undefined {
+  const mixed = orders.find((order) => order.mcount !== mcount && (chosen(data).get(keyOf(order)) ?? []).length > 1);
+  return mixed && `订单 ${mixed.orderNo} 有多个规格，请编辑订单，按规格修改件数`;
 }
 
 export const orderSkuArea = newArea()

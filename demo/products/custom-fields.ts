@@ -40,6 +40,13 @@ export function customFieldsOf(data: DataSet, product: StoredProduct) {
   }));
 }
 
+/** What was filled in for one product says nothing where the next one asks for something else. */
+export function valuesToClear(data: DataSet, from: StoredProduct, to: StoredProduct): Record<string, ''> {
+  const [before, after] = [from, to].map((product) => new Map(customFieldsOf(data, product).map(({ fieldName, fieldLabel }) => [fieldName, fieldLabel])));
+  const names = [...before!.keys(), ...after!.keys()].filter((name) => before!.get(name) !== after!.get(name));
+  return Object.fromEntries(names.map((name) => [name, '']));
+}
+
 export const productCustomFields = newArea()
   .get('/quenta/qntShelfDefineField/queryByProductId', takes({ productId: id }), (c) => {
     const product = findProduct(c.var.data, c.var.params.productId);
