@@ -11,11 +11,15 @@ export async function readSheet(file: File): Promise<string[][] | undefined> {
   if (!isArchive && bytes.includes(0)) return undefined;
   try {
     const rows = isArchive ? readWorkbook(bytes) : readText(bytes.toString('utf8'));
-    return rows?.filter((row) => row.some(Boolean));
+    return rows?.filter((row) => row.some(Boolean)).map((row) => row.map(withoutNoise));
   } catch {
     return undefined;
   }
 }
+
+/** Spreadsheet programs save 0.94 as 0.9399999999999999. */
+const withoutNoise = (cell: string): string =>
+  /^-?\d+\.\d{10,}(E[+-]?\d+)?$/i.test(cell) ? String(Number(Number(cell).toPrecision(15))) : cell;
 
 /** The records of a sheet whose first row names their fields; other columns are ignored. */
 export function recordsIn<Name extends string>(rows: readonly string[][], titles: Record<string, Name>): Partial<Record<Name, string>>[] {

@@ -144,16 +144,17 @@ test('an export holds the columns that were chosen, for the orders that were ask
   ]);
 });
 
+async function upload(path: string, content: string, updateColumns = '') {
+  const body = new FormData();
+  body.append('file', new File([content], '订单.XLSX'));
+  body.append('updateColumns', updateColumns);
+  const reply = await fetch(`/jeecg-boot${path}`, { method: 'POST', body, headers: sessionHeaders() });
+  return (await reply.json()) as { success: boolean; message: string; result: { failOrderNos: object[] } | null };
+}
+
 test('a spreadsheet changes the chosen columns and names the orders that it could not change', async () => {
-  const upload = async (path: string, content: string, updateColumns = '') => {
-    const body = new FormData();
-    body.append('file', new File([content], '订单.XLSX'));
-    body.append('updateColumns', updateColumns);
-    const reply = await fetch(`/jeecg-boot${path}`, { method: 'POST', body, headers: sessionHeaders() });
-    return (await reply.json()) as { success: boolean; message: string; result: { failOrderNos: object[] } | null };
-  };
   const { reportable, refundAsked, refunded } = sampleOrders;
-  const sheet = `订单号,金额,订单状态,备注\n${reportable},188,已丢单,x\n${refundAsked},很多,已跟单,x\n${refunded},5,已跟单,x\n1,5,已跟单,x`;
+  const sheet = `订单号,金额,状态,备注\n${reportable},188,已丢单,x\n${refundAsked},很多,已跟单,x\n${refunded},5,已跟单,x\n1,5,已跟单,x`;
   expect((await upload('/order/importExcel', sheet, 'price,orderStatus')).result!.failOrderNos).toEqual([
     { orderNo: refundAsked, reason: '金额“很多”有误' },
     { orderNo: refunded, reason: '已返款订单不能改为其他状态' },
@@ -164,6 +165,42 @@ test('a spreadsheet changes the chosen columns and names the orders that it coul
   const states = '物流单号,物流状态\nSF13902855003021,已签收';
   expect(await upload('/quenta/qntOrderTrafficNo/importExcel', states)).toMatchObject({ success: true });
   expect(await sample('partialKit')).toMatchObject({ combinedTrafficStatus: 3 });
+  // The first line alone would do.
+  const undone = '物流单号,物流状态\nSF13902855003021,运输中\nSF1390285500302,运输中';
+  expect(await upload('/quenta/qntOrderTrafficNo/importExcel', undone)).toMatchObject({ success: false, message: expect.stringContaining('第 3 行') as string });
+  expect(await sample('partialKit')).toMatchObject({ combinedTrafficStatus: 3 });
+});
+
+test('an export can be corrected and imported: what was not corrected stays', async () => {
+  const query = { orderNos: Object.values(sampleOrders).join() };
+  const titles = ['订单号', '折扣', '状态', '金额', '后台金额', '请款金额', '件数', '物流单号', '淘礼金', '平台结算状态', '成本折扣', '财务标签', '所属渠道总', '账号'];
+  const fields = 'discount,orderStatus,price,platPrice,requestAmount,mcount,trafficOrderNo,taoGiftMoney,settleStatus,inDiscount,financialTag,belongChannelBossId,userId';
+  await apiPost('/order/exportXlsByEasy', { ...query, inclusions: titles.join(), imgType: 2 });
+  const sheet = await lastExport();
+  const before = await find(query);
+  const importRows = (rows: readonly string[][], columns = fields) => upload('/order/importExcel', rows.map((row) => row.map((cell) => `"${cell}"`).join()).join('\n'), columns);
+  const resaved = sheet.map((row) => row.map((cell) => (/^\d+\.\d+$/.test(cell) ? `${cell.padEnd(17, '0')}1` : cell)));
+  for (const rows of [sheet, resaved]) expect(await importRows(rows)).toMatchObject({ message: '成功修改 0 单，失败 0 单' });
+  expect(await find(query)).toEqual(before);
+
+  const cells: [name: SampleOrder, title: string, cell: string, after?: object][] = [
+    ['wrongAmount', '金额', '199', { price: 199, failProcessStatus: 0 }],
+    ['refunded', '金额', '', {}],
+    ['partialKit', '物流单号', '', {}],
+    ['financeApproved', '财务标签', '公司垫付', { financialTag: 2 }],
+    ['own', '账号', '13800000000'],
+    ['fullKit', '件数', '0'],
+    ['problemParcel', '成本折扣', '-1'],
+  ];
+  for (const [name, title, cell] of cells) sheet.find(([orderNo]) => orderNo === sampleOrders[name])![titles.indexOf(title)] = cell;
+  const reply = await importRows(sheet);
+  expect(reply.message).toBe('成功修改 2 单，失败 3 单');
+  expect(reply.result!.failOrderNos).toHaveLength(3);
+  const now = await find(query);
+  const changed = now.filter((order, index) => JSON.stringify(order) !== JSON.stringify(before[index])).map(({ orderNo }) => orderNo);
+  expect(changed.sort()).toEqual([sampleOrders.wrongAmount, sampleOrders.financeApproved]);
+  for (const [name, , , after] of cells) expect(now.find(({ orderNo }) => orderNo === sampleOrders[name]), name).toMatchObject(after ?? {});
+  expect(await importRows(sheet, 'refundMoney')).toMatchObject({ success: false, message: '不支持修改的字段：refundMoney' });
 });
 
 test('the AI goes through the orders from poll to poll; a corrected result passes its order', async () => {
