@@ -1,5 +1,5 @@
 /** Spreadsheets that are sent and received: the plain kind, one sheet of texts and numbers. */
-import { crc32, inflateRawSync } from 'node:zlib';
+import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib';
 
 /** Rows of a sheet, the head first. */
 export type Sheet = (string | number | null | undefined)[][];
@@ -102,18 +102,20 @@ function unpack(bytes: Buffer): Map<string, string> {
   return parts;
 }
 
-/** A zip archive without compression. */
+/** A zip archive: thousands of orders stay small enough to be imported again. */
 function pack(parts: Record<string, string>): Buffer {
   const files: Buffer[] = [];
   const directory: Buffer[] = [];
   let offset = 0;
   for (const [name, text] of Object.entries(parts)) {
-    const content = Buffer.from(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${text}`);
+    const whole = Buffer.from(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${text}`);
+    const content = deflateRawSync(whole);
     const common = Buffer.alloc(26);
     common.writeUInt16LE(20, 0);
-    common.writeUInt32LE(crc32(content), 10);
+    common.writeUInt16LE(8, 4);
+    common.writeUInt32LE(crc32(whole), 10);
     common.writeUInt32LE(content.length, 14);
-    common.writeUInt32LE(content.length, 18);
+    common.writeUInt32LE(whole.length, 18);
     common.writeUInt16LE(name.length, 22);
     const place = Buffer.alloc(14);
     place.writeUInt32LE(offset, 10);

@@ -21,7 +21,13 @@ async function lastExport(): Promise<string[][]> {
   expect((await list()).records[0]!.status).toBe(1);
   const { id } = (await list()).records[0]!;
   const file = await fetch(`/jeecg-boot/sys/sysExport/downloadFile?id=${id}&proxy=1`, { headers: sessionHeaders() });
-  const text = new TextDecoder().decode(await file.arrayBuffer());
+  const bytes = await file.arrayBuffer();
+  // Behind its name in the archive, whose header tells how long it is.
+  const name = 'xl/worksheets/sheet1.xml';
+  const header = new TextDecoder('latin1').decode(bytes).indexOf(name) - 30;
+  const start = header + 30 + name.length;
+  const sheet = new Blob([bytes.slice(start, start + new DataView(bytes).getUint32(header + 18, true))]);
+  const text = await new Response(sheet.stream().pipeThrough(new DecompressionStream('deflate-raw'))).text();
   const rows = [...text.matchAll(/<row>(.*?)<\/row>/gs)];
   return rows.map(([, row]) => [...row!.matchAll(/<(?:t|v)>(.*?)<\/(?:t|v)>/gs)].map(([, value]) => value!));
 }
