@@ -114,14 +114,94 @@ test.each(['customers', 'forwarding orders', 'forwarding products'])('%s: an exp
   }
 });
 
-test.each(['orders', 'deleted orders', 'forwarding orders'])('%s: the one left of the whole result keeps its tick', async (name) => {
-  await openApp(wholeActions[name]!.address, { as: 'owner' });
+test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the whole result stay ticked, also once others have come', async (name) => {
+  const { address, list } = wholeActions[name]!;
+  await openApp(address, { as: 'owner' });
   await selectWhole();
-  await expect.element(selectionBar).toHaveTextContent(/已选 (?!1 )\d+ 项/);
+  await expect.element(selectionBar).toHaveTextContent(/（.*全部.*）/);
+  const count = Number(/已选 (\d+)/.exec(selectionBar.element().textContent!)![1]);
+  const { length } = cards.elements();
   const box = cards.nth(1).getByRole('checkbox');
   await box.click();
-  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
-  await expect.element(box).toBeChecked();
+  const othersStand = async () => {
+    await expect.element(selectionBar).toHaveTextContent(`已选 ${count - 1} 项`);
+    await expect.element(box).not.toBeChecked();
+    expect(page.getByRole('checkbox', { name: /^选择 /, checked: true }).elements()).toHaveLength(length - 1);
+  };
+  await othersStand();
+  const anew = holdReply(list);
+  coverPages()();
+  await anew.arrived;
+  await anew.release();
+  await othersStand();
+});
+
+interface RowAction {
+  readonly address: string;
+  readonly list: string;
+  /** Shows the boxes, or the rows that it is about. */
+  readonly begin?: () => Promise<unknown>;
+  /** The row's own button, and what agrees to it. */
+  readonly act: string;
+  readonly agree: readonly string[];
+  /** The row can't be ticked any more, or has left the list. */
+  readonly leaves?: boolean;
+}
+
+const rowActions: Record<string, RowAction> = {
+  'products that leave the filter': {
+    ...wholeActions.products!,
+    async begin() {
+      await button('筛选').click();
+      const drawer = page.getByRole('dialog');
+      await drawer.getByRole('tab', { name: '状态' }).click();
+      await drawer.getByText('已上架').first().click();
+      await drawer.getByRole('button', { name: '确定' }).click();
+      await expect.element(button(/^移除筛选/).first()).toBeVisible();
+    },
+    act: '已上架',
+    agree: ['否', '保存'],
+    leaves: true,
+  },
+  products: { ...wholeActions.products!, act: '删除', agree: ['确认删除', '确认删除'], leaves: true },
+  'copied products': { ...wholeActions.products!, act: '复制创建产品', agree: ['确定'] },
+  customers: { ...wholeActions.customers!, act: '删除', agree: ['确定'], leaves: true },
+  channels: { ...wholeActions.channels!, act: '排序', agree: ['保存'] },
+  parcels: { ...wholeActions.parcels!, begin: press('选择'), act: '删除', agree: ['确定'], leaves: true },
+  'goods of parcels': { ...wholeActions['goods of parcels']!, begin: press('批量确认结算价'), act: '修改单价', agree: [] },
+  bills: { address: '/pages/warehouse/settleBillList', list: '/quenta/claimSettle/bill/page', act: '审核', agree: ['提交审核'] },
+  'forwarding orders': { ...wholeActions['forwarding orders']!, act: '签收', agree: ['提交'] },
+  'deleted orders': { ...wholeActions['deleted orders']!, act: '恢复', agree: ['恢复'], leaves: true },
+};
+
+test.each(Object.entries(rowActions))('%s: a row\'s own button leaves the other ticks, done or only looked at', async (_, { address, list, begin, act, agree, leaves }) => {
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.first()).toBeVisible();
+  await begin?.();
+  const row = cards.filter({ has: button(act) }).filter({ has: page.getByRole('checkbox', { disabled: false }) }).first();
+  await expect.element(row).toBeVisible();
+  const name = row.element().getAttribute('aria-label')!;
+  const others = cards.filter({ hasNot: page.getByRole('checkbox', { name: `选择 ${name}`, exact: true }) }).filter({ has: page.getByRole('checkbox', { disabled: false }) });
+  for (const card of [row, others.nth(0), others.nth(1)]) await card.getByRole('checkbox').click();
+  const standing = async (count: number) => {
+    await expect.element(page.getByText(new RegExp(`已选 ${count} [项条]`)).first()).toBeVisible();
+    await expect.poll(() => page.getByRole('checkbox', { name: /^选择 /, checked: true }).elements().length).toBe(count);
+  };
+  await standing(3);
+
+  const dialog = page.getByRole('dialog').or(page.getByRole('alertdialog'));
+  await row.getByRole('button', { name: act, exact: true }).click();
+  await dialog.getByRole('button', { name: /^(取消|关闭)$/ }).first().click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await standing(3);
+  if (agree.length === 0) return;
+
+  await row.getByRole('button', { name: act, exact: true }).click();
+  const after = holdReply(list);
+  for (const answer of agree) await dialog.last().getByText(answer, { exact: true }).last().click();
+  await after.arrived;
+  await after.release();
+  await standing(leaves ? 2 : 3);
 });
 
 const batches = {

@@ -11,11 +11,11 @@
  *   <ListPage :page="page" :drawer="filterLayout" search-hint="搜索名称" empty="暂无项目">…
  *
  * What an action, an export or a payout touches is what is ticked on the screen, or the query that search line, tabs and
- * chips name and whose first page has come. So nobody gets a query but from `requireTarget` and `requireQuery`, which
- * tell the user why there is none.
+ * chips name and whose first page has come: never both, or ticked rows that have changed since would fall out. So nobody
+ * gets a query but from `requireTarget` and `requireQuery`, which tell the user why there is none.
  *
- * What has changed rows shows the list anew: `settle` after a row's own button, so that no other row comes under the next
- * tap, `reload` after a batch, `refresh` where what is ticked has to stay so.
+ * What has changed rows shows the list anew: `settle` after a row's own button (`forRow` where a batch shares its code),
+ * so that the ticks stay and no other row comes under the next tap, `reload` after a batch, `refresh` for all else.
  */
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import type { Id } from '@/api/values';
@@ -40,8 +40,8 @@ export interface ListTarget<Row, Query> {
   readonly ids: readonly Id[];
   /** The ids are those of the whole result. */
   readonly whole: boolean;
-  /** Of the rows on the screen. */
-  readonly query: Query;
+  /** Of the rows on the screen; there is none beside ids. */
+  readonly query?: Query;
   /** The loaded ones among the ticked rows; of a whole result there may be more. */
   readonly loaded: readonly Row[];
 }
@@ -73,8 +73,10 @@ interface ListPageOptions<Row extends { id: Id }, Query extends object, Line ext
   readonly dialogs?: Dialogs;
 }
 
-/** So many rows come again at once; of a longer list only its beginning, as far as something is ticked. */
+/** So many rows come again at once; of a longer list only its beginning, as far as something is ticked or was dealt with. */
 const mostAgain = 200;
+/** New rows may have pushed those down by so many. */
+const spareRows = 10;
 
 const trimmed = <Line extends SearchLine>(line: Line): Line =>
   Object.fromEntries(Object.entries(line).map(([key, value]) => [key, typeof value === 'string' ? value.trim() : value])) as Line;
@@ -116,10 +118,15 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   const list = {
     ...pages,
     rows: options.shown?.(pages.rows) ?? pages.rows,
+    /** A changed row stays where the user left it, also when it no longer belongs to the list. */
+    refreshRow(id: Id, only: Partial<Query>): Promise<boolean> {
+      places.keep(id);
+      return pages.refreshRow(id, only);
+    },
     outdated: computed(() => pages.outdated.value || filterChanged.value),
   };
 
-  const places = usePlaces(list.rows);
+  const places = usePlaces(list.rows, (id) => selection.drop(id));
 
   if (searchField) {
     const { values, resets } = filter!;
@@ -146,9 +153,13 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
   async function load(anew: boolean): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
-    const { length } = list.rows.value;
+    const rows = list.rows.value;
+    const { length } = rows;
+    // Ticks that go on below the rows don't hang on them.
+    const ticksEnd = selection.loaded.value.length === selection.ids.value.length;
+    const needed = rows.reduce((reach, { id }, index) => (places.isKept(id) || (ticksEnd && selection.has(id)) ? index + 1 + spareRows : reach), 0);
     // As long as it was: the user goes on where they were.
-    const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(selection.reach(), length <= mostAgain ? length : 0);
+    const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(needed, length <= mostAgain ? length : 0);
     const loading = anew ? loadFirst(reach) : loadAgain(() => (query.value ? inBackground(() => loadFirst(reach)) : loadFirst(reach)));
     beside?.(asked);
     const loaded = await loading;
@@ -200,9 +211,9 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     /** What is ticked, or else all that the list was asked for. */
     requireTarget(): ListTarget<Row, Query> | undefined {
       const ids = selection.ids.value;
-      const asked = ids.length > 0 ? query.value : requireQuery();
-      if (!asked) return undefined;
-      return { ids, whole: selection.mode.value === 'whole', query: { ...asked }, loaded: selection.loaded.value };
+      if (ids.length > 0) return { ids, whole: selection.mode.value === 'whole', loaded: selection.loaded.value };
+      const asked = requireQuery();
+      return asked && { ids, whole: false, query: asked, loaded: [] };
     },
     /** What the user asks for now, from its start; `change` is what he has changed of it. Nothing changes while the search line is refused. */
     async search(change?: () => unknown): Promise<void> {

@@ -6,8 +6,10 @@ import type { Id } from '@/api/values';
  * use, until the user asks for the list: whoever goes on tapping down the rows would meet one that stood further below.
  *
  *   <li v-for="row in places.rows.value" :key="row.id" v-bind="places.look(row)">
+ *
+ * `left` is told of each row that is out of use.
  */
-export function usePlaces<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>) {
+export function usePlaces<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>, left?: (id: Id) => void) {
   const kept = new Set<string>();
   const shown = shallowRef(rows.value);
   const listed = computed(() => new Set(rows.value.map(({ id }) => String(id))));
@@ -17,7 +19,11 @@ export function usePlaces<Row extends { id: Id }>(rows: Readonly<Ref<readonly Ro
     rows,
     (now) => {
       const places = [...now];
-      shown.value.forEach((row, index) => kept.has(String(row.id)) && isGone(row) && places.splice(index, 0, row));
+      shown.value.forEach((row, index) => {
+        if (!kept.has(String(row.id)) || !isGone(row)) return;
+        places.splice(index, 0, row);
+        left?.(row.id);
+      });
       shown.value = places;
     },
     { flush: 'sync' },
@@ -27,6 +33,7 @@ export function usePlaces<Row extends { id: Id }>(rows: Readonly<Ref<readonly Ro
     rows: shown,
     /** The row may leave the list with the next ones that come. */
     keep: (id: Id): void => void kept.add(String(id)),
+    isKept: (id: Id): boolean => kept.has(String(id)),
     /** The next ones stand as they come. */
     clear: (): void => kept.clear(),
     look: (row: Row) => (isGone(row) ? { class: 'settled', inert: true, 'aria-hidden': true } : {}),

@@ -31,7 +31,7 @@ test('a row that comes up when the list comes again is not ticked with the page,
 test('ids of a whole result that arrive after another tap select nothing', async () => {
   let answer!: (ids: number[]) => void;
   const wholeIds = () => new Promise<number[]>((resolve) => (answer = resolve));
-  const selection = useSelection(shallowRef([{ id: 1 }, { id: 2 }]), { wholeIds, afterWhole: 'only' });
+  const selection = useSelection(shallowRef([{ id: 1 }, { id: 2 }]), { wholeIds });
   const late = selection.selectWhole!();
   selection.clear();
   answer([1, 2, 3]);
@@ -43,7 +43,7 @@ test('ids of a whole result that arrive after another tap select nothing', async
   await found;
   expect(selection.ids.value).toEqual([1, 2, 3]);
   selection.toggle(2);
-  expect(selection.ids.value).toEqual([2]);
+  expect(selection.ids.value).toEqual([1, 3]);
 });
 
 test('a page that does not grow keeps its rows when others load; locked rows stay out', () => {
@@ -91,7 +91,7 @@ test('a row that new rows show as taken is no longer ticked', async () => {
 test.each([
   { list: [{ id: 1 }, { id: 2, billed: true }], kept: [1, 3], now: 'as before' },
   { list: [{ id: 1, billed: true }, { id: 2, billed: true }], kept: [], now: 'taken' },
-  { list: [{ id: 4 }, { id: 1 }], kept: [], now: 'joined by another' },
+  { list: [{ id: 4 }, { id: 1 }], kept: [1, 3], now: 'joined by another' },
 ])('a whole result whose rows come again $now', async ({ list, kept }) => {
   const former: { id: number; billed?: boolean }[] = [{ id: 1 }, { id: 2, billed: true }];
   const rows = shallowRef(former);

@@ -20,16 +20,16 @@ export interface SelectionOptions<Row> {
   wholeSelected?: (count: number) => void;
   /** There are no boxes until `start` and after `end`; emptied by a search, the selection goes on. */
   onDemand?: boolean;
-  /** A box tapped while the whole result is selected: the others stay ticked, or only that row is. */
-  afterWhole?: 'others' | 'only';
 }
+
+const textsOf = (list: readonly { id: Id }[]): ReadonlySet<string> => new Set(list.map(({ id }) => String(id)));
 
 /**
  * Ticked rows of a list: single ones, the loaded page, or the whole result. Ids are compared as
  * texts and travel as they came. A dialog keeps the ids of its opening, whatever is ticked later.
  */
 export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly Row[]>>, options: SelectionOptions<Row> = {}) {
-  const { selectable = () => true, pageGrows = true, pageJoins = false, onDemand = false, afterWhole = 'others' } = options;
+  const { selectable = () => true, pageGrows = true, pageJoins = false, onDemand = false } = options;
   const ticked = shallowRef<readonly Id[]>([]);
   const mode = ref<'rows' | 'page' | 'whole'>('rows');
   const started = ref(false);
@@ -53,20 +53,22 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   }
   const without = (id: Id): readonly Id[] => ids.value.filter((other) => String(other) !== String(id));
 
-  /** Unticks those of the `former` rows that have gone, or can't be ticked any more. What a whole result holds beyond them stays. */
+  /**
+   * Unticks those of the `former` rows that have gone, or can't be ticked any more. Of a selection that goes on below
+   * them, as after a whole result, a missing one may have moved down there and stays, unless none is left here.
+   */
   function keepShown(former: readonly Row[]): void {
-    if (mode.value === 'whole') {
-      // Some have left the result or can't be ticked any more, or others have come.
-      if (rows.value.length === 0 || rows.value.some((row) => selectable(row) !== texts.value.has(String(row.id)))) set([]);
-      return;
-    }
-    const shown = new Set(idsOfRows().map(String));
-    const gone = new Set(former.map(({ id }) => String(id)).filter((id) => !shown.has(id)));
     const before = mode.value === 'page' && pageGrows ? former.filter(selectable).map(({ id }) => id) : ticked.value;
-    ticked.value = before.filter((id) => !gone.has(String(id)));
-    // With others in it the page is no longer selected as a whole: nobody has ticked those.
+    const known = textsOf(former);
+    const shown = textsOf(rows.value.filter(selectable));
+    const barred = textsOf(rows.value.filter((row) => !selectable(row)));
+    const here = before.filter((id) => shown.has(String(id)));
+    const goesOn = mode.value === 'whole' || before.some((id) => !known.has(String(id)));
+    const isOver = here.length === 0 && before.some((id) => known.has(String(id)));
+    ticked.value = goesOn && !isOver ? before.filter((id) => !barred.has(String(id))) : here;
+    // With others in it the page or the result is no longer selected as a whole: nobody has ticked those.
     const left = new Set(ticked.value.map(String));
-    if ([...shown].some((id) => !left.has(id))) mode.value = 'rows';
+    if (left.size === 0 || [...shown].some((id) => !left.has(id))) mode.value = 'rows';
   }
   if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former));
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
@@ -82,9 +84,8 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     /** Those of the shown rows that are ticked; of a whole result there may be more. */
     loaded: computed(() => rows.value.filter(({ id }) => texts.value.has(String(id)))),
     toggle(id: Id): void {
-      if (mode.value === 'whole' && afterWhole === 'only') set([id]);
       // Every box of a selected page is ticked, so a tap can only untick.
-      else set(texts.value.has(String(id)) ? without(id) : [...ids.value, id]);
+      set(texts.value.has(String(id)) ? without(id) : [...ids.value, id]);
     },
     togglePage(): void {
       const page = idsOfRows();
@@ -107,12 +108,14 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       options.wholeSelected?.(left.length);
       if (left.length < found.length) options.excluded?.(found.length - left.length);
     }),
-    /** How many rows there are up to the last ticked one; none of a whole result. */
-    reach: (): number => (mode.value === 'whole' ? 0 : rows.value.reduce((reach, { id }, index) => (texts.value.has(String(id)) ? index + 1 : reach), 0)),
     /** The list has come again: what it no longer shows is not selected any more. */
     keepShown,
     /** For rows that are gone. */
-    drop: (id: Id): void => void (ticked.value = without(id)),
+    drop(id: Id): void {
+      if (!texts.value.has(String(id))) return;
+      ticked.value = without(id);
+      if (mode.value === 'page') mode.value = 'rows';
+    },
     clear: (): void => set([]),
     start(): void {
       if (rows.value.length === 0) return toast('暂无数据');

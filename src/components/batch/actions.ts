@@ -49,6 +49,12 @@ export const forSelected =
     if (ids.length > 0) act(page, ids);
   };
 
+/** The page as a row's own button sees it: what it changes shows where it stands, and all other ticks stay. */
+export function forRow<Page extends Pick<BatchPage, 'reload' | 'refresh'> & { settle: (id: Id) => void }>(page: Page, id: Id): Page {
+  const settle = () => page.settle(id);
+  return { ...page, reload: settle, refresh: settle };
+}
+
 /** After a dialog that changes rows, whether it did or nobody knows. */
 export function showOutcome({ reload, refresh }: Pick<BatchPage, 'reload' | 'refresh'>, outcome: unknown): void {
   if (outcome) void (outcome === 'lost' ? refresh() : reload());

@@ -40,7 +40,7 @@ test('selected orders are audited one after another, one of them edited on the w
   await told('1 / 3 · 待审队列');
   await stands(one!);
   expect((await requests(queuePath)).map(({ body }) => body)).toEqual([
-    { orderStatuses: '6', pageNo: 1, pageSize: 1, idList: [one!.id, two!.id, three!.id] },
+    { pageNo: 1, pageSize: 1, idList: [one!.id, two!.id, three!.id] },
   ]);
 
   await press('审核');

@@ -155,7 +155,7 @@ test('an export names the selected orders and opens the records', async () => {
   await cards.first().getByRole('checkbox').click();
   await button('导出订单').dblClick();
   await expect.element(page.getByText('导出任务已提交')).toBeVisible();
-  expect(await bodies('/order/exportXlsByEasy')).toMatchObject([{ exportType: 1, imgType: 2, hasDelete: 1, orderBy: 'a.delete_time desc', selections: ids.join() }]);
+  expect(await bodies('/order/exportXlsByEasy')).toEqual([{ exportType: 1, imgType: 2, hasDelete: 1, selections: ids.join(), inclusions: expect.stringContaining('订单号') as string }]);
   await expect.element(page.getByText(/^订单导出_\d+/)).toBeVisible();
 });
 

@@ -71,7 +71,7 @@ test('what another window changes meanwhile is neither undone nor paid by an old
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
-test('selected orders are changed together; after "all" one tap leaves one', async () => {
+test('selected orders are changed together; one taken out of "all" is left alone', async () => {
   const [one, two] = await open();
   for (const order of [one!, two!]) await card(order).getByRole('checkbox').click();
   const ids = [one!.id, two!.id];
@@ -92,13 +92,17 @@ test('selected orders are changed together; after "all" one tap leaves one', asy
   await button('选中查询出的全部', bar).click();
   await expect.element(bar).toHaveTextContent('已选 360 项');
   await card(two!).getByRole('checkbox').click();
-  await expect.element(bar).toHaveTextContent('已选 1 项');
+  await expect.element(bar).toHaveTextContent('已选 359 项');
+  await chooseEntry('复制单号');
+  await expect.poll(async () => (await navigator.clipboard.readText()).split('\n').length).toBe(359);
+  expect(await navigator.clipboard.readText()).not.toContain(two!.orderNo!);
   await chooseEntry('删除');
   await button('确定', question).click();
-  await expect.element(card(two!)).not.toBeInTheDocument();
-  await button('已删除').click();
-  await button('恢复', dialog).click();
+  await expect.element(card(one!)).not.toBeInTheDocument();
   await expect.element(card(two!)).toBeVisible();
+  await button('已删除').click();
+  await button('恢复', dialog).first().click();
+  await expect.poll(() => page.getByRole('article').elements().length).toBe(2);
 });
 
 test('of selected orders each keeps what nobody has filled in', async () => {

@@ -15,11 +15,11 @@ const form = '/pages/goodsLibrary/edit';
 const mayAdd: NamedPermission = ['goodsLibrary:add', '新增'];
 const mayDelete: NamedPermission = ['goodsLibrary:delete', '删除'];
 
-/** What the list was filtered by, and of that only the selected goods, if any are. */
+/** The selected goods, or else what the list was filtered by. */
 const exportGoods = useQueuedExport({
   permission: 'goodsLibrary:export',
   call: ({ ids, query }: ListTarget<GoodsLibraryItem, GoodsLibraryFilter>) =>
-    exportGoodsLibrary({ ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
+    exportGoodsLibrary(query ?? { selections: ids.join(',') }),
 });
 
 export const tools: readonly ListTool<GoodsLibrary>[] = [

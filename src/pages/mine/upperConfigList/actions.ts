@@ -1,7 +1,7 @@
 /** What can be done with upstream channels. */
 import { deleteUpperConfig, deleteUpperConfigs, upperConfigApi, type UpperConfig } from '@/api/upper-config';
 import type { Id } from '@/api/values';
-import { askedChange, askToClear, formForSelected, openForm, withTarget, type BatchForm } from '@/components/batch/actions';
+import { askedChange, askToClear, formForSelected, forRow, openForm, withTarget, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -37,7 +37,7 @@ function openProducts({ dialogs, inheritTarget }: UpperConfigList, config?: Uppe
 
 const exportConfigs = useQueuedExport({
   call: ({ ids, query }: ListTarget<UpperConfig, object>) =>
-    apiGet(`${upperConfigApi}/exportXls`, { ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
+    apiGet(`${upperConfigApi}/exportXls`, query ?? { selections: ids.join(',') }),
 });
 
 export const tools: readonly ListTool<UpperConfigList>[] = [
@@ -66,7 +66,7 @@ const sortForm = (title: string, start: string, send: SortForm['send'], counted?
 
 function sort(page: UpperConfigList, { id, upperName, sortOrder }: UpperConfig): void {
   const send = ([one]: readonly Id[], values: { sortOrder: string }) => apiPost(`${upperConfigApi}/updateSort`, { id: one, sortOrder: sortOrderOf(values.sortOrder) });
-  if (requirePermission(edit)) void openForm(page, [id], sortForm('修改排序', String(sortOrder ?? ''), send, () => upperName || '-'));
+  if (requirePermission(edit)) void openForm(forRow(page, id), [id], sortForm('修改排序', String(sortOrder ?? ''), send, () => upperName || '-'));
 }
 
 const remove = useAction({

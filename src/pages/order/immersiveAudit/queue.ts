@@ -12,7 +12,7 @@ import { apiPost, succeeded } from '@/utils/request';
 
 /** What the order tab leaves for this page. */
 interface ImmersiveAuditPayload {
-  /** The filters of its list. */
+  /** The filters of its list, where no orders are selected. */
   readonly params?: object;
   /** The selected orders; none: all that the filters find. */
   readonly ids?: readonly Id[];
@@ -63,7 +63,7 @@ export function useAuditQueue(payload: ImmersiveAuditPayload | undefined) {
   async function loadAuditQueue(): Promise<void> {
     phase.value = 'ids';
     notice.value = undefined;
-    const query = { ...params, pageNo: 1, pageSize: 1, ...(selected.length > 0 && { idList: selected }) };
+    const query = { ...(selected.length > 0 ? { idList: selected } : params), pageNo: 1, pageSize: 1 };
     const reply = await mapRecords(apiPost<Id[]>('/order/queryImmerseAuditOrderIds', query, { loading: false }), asText).catch(() => undefined);
     if (reply?.success) queue.value = recordsOf(reply.result).filter(Boolean);
     if (queue.value.length > 0) {

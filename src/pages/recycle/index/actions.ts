@@ -35,7 +35,11 @@ const restore = useAction<[RecycleTab, readonly Id[], RecycledRecord | undefined
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
   lost: (tab, _, record) => void (record ? tab.settle(record.id) : tab.refresh()),
-  after: (_, tab, __, record) => void (record ? tab.settle(record.id) : tab.reload()),
+  after(_, tab, __, record) {
+    if (!record) return void tab.reload();
+    tab.selection.drop(record.id);
+    tab.settle(record.id);
+  },
 });
 
 export function restoreRecycled(tab: RecycleTab, record?: RecycledRecord): void {
@@ -80,8 +84,7 @@ const exportRecycledOrders = useQueuedExport({
       exportType: 1,
       imgType: 2,
       hasDelete: 1,
-      ...query,
-      ...(ids.length > 0 && { selections: ids.join(',') }),
+      ...(query ?? { selections: ids.join(',') }),
       inclusions: inclusions.join(','),
     });
   },

@@ -63,7 +63,6 @@ function createTab(kind: RecycleKind, fields: readonly FilterField[], current: R
     dialogs,
     selection: {
       pageGrows: false,
-      afterWhole: 'only',
       wholeIds: kind === 'order' ? findAllMatchingOrders : undefined,
       wholeSelected: (count) => toast(`已选择 ${count} 条订单`),
     },

@@ -1,6 +1,6 @@
 /** What the ledger offers: above its cards, on a card, for the selected orders. */
 import { changeForwardingOrders, forwardingOrderApi, type ForwardingOrder } from '@/api/forwarding';
-import { askedChange, formForSelected, forSelected, openForm, showOutcome, withQuery, withWholeResult, type BatchForm } from '@/components/batch/actions';
+import { askedChange, formForSelected, forRow, forSelected, openForm, showOutcome, withQuery, withWholeResult, type BatchForm } from '@/components/batch/actions';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -55,7 +55,7 @@ const formFor = <Values extends object>(
   run: async (ledger, order) => {
     const current = await ledger.current(order);
     if (current && !shown(current)) toast(`订单状态已变化，不能${label}`);
-    else if (current) await openForm(ledger, [current.id], formOf(current));
+    else if (current) await openForm(forRow(ledger, order.id), [order.id], formOf(current));
   },
 });
 
@@ -76,7 +76,7 @@ export const cardActions: readonly RecordAction<Ledger, ForwardingOrder>[] = [
     run: async (ledger, order) => {
       const current = await ledger.current(order);
       const props = { order: current!, goodsType: ledger.filter.values.goodsType ?? '' };
-      if (current) showOutcome(ledger, await ledger.dialogs.open(() => import('./EditDialog.vue'), props));
+      if (current) showOutcome(forRow(ledger, order.id), await ledger.dialogs.open(() => import('./EditDialog.vue'), props));
     },
   },
   formFor('签收', signForm, hasStatus(1)),

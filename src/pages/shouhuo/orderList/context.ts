@@ -35,7 +35,6 @@ export function createLedger(goodsType: string) {
     beside: statistics.load,
     selection: {
       pageGrows: false,
-      afterWhole: 'only',
       wholeIds: findIds,
       wholeSelected: (count) => toast(`已选择全部 ${count} 条`),
     },

@@ -58,7 +58,6 @@ export function createOrderTab({ aiAuditAvailable }: { aiAuditAvailable: boolean
     onFirstPage: (_, query) => (shownQuery = query),
     selection: {
       pageGrows: false,
-      afterWhole: 'only',
       wholeIds: findOrderIds,
       wholeSelected: (count) => toast(`已选择 ${count} 条记录`),
     },

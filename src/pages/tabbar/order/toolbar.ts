@@ -22,8 +22,7 @@ function openImmersiveAudit(tab: OrderTab): void {
   if (!requirePermission(['order:immerseAudit', '沉浸审单'])) return;
   const target = tab.requireTarget();
   if (!target) return;
-  const { ids, query } = target;
-  writeStorage('immerse_audit_payload', JSON.stringify({ params: query, ids, tab: '2' }));
+  writeStorage('immerse_audit_payload', JSON.stringify({ params: target.query, ids: target.ids, tab: '2' }));
   navigateTo('/pages/order/immersiveAudit?from=list');
 }
 

@@ -67,11 +67,7 @@ export function createProductTab({ receiveMode }: { receiveMode?: string }) {
     for (const load of [loadRoles, reportLinkBase, reportLinkType]) load().catch(() => undefined);
   }
 
-  /** A changed product stays where the user left it, also when it no longer fits the query. */
-  async function refreshProduct(id: Id): Promise<void> {
-    page.places.keep(id);
-    await list.refreshRow(id, { id: String(id) });
-  }
+  const refreshProduct = (id: Id): Promise<unknown> => list.refreshRow(id, { id: String(id) });
 
   return {
     ...page,

@@ -13,7 +13,7 @@ import type { ProductTab } from './context';
 const exportProducts = useQueuedExport({
   permission: 'product:export',
   call: ({ ids, query }: ListTarget<Product, FilterQuery>) =>
-    apiGet(`${productApi}/exportXls`, { ...query, ...(ids.length > 0 && { selections: ids.join(',') }) }),
+    apiGet(`${productApi}/exportXls`, query ?? { selections: ids.join(',') }),
 });
 
 /** Above the list, each with its right. */

@@ -55,7 +55,8 @@ export function createBarcodeList() {
   const match = useMatchTask({
     dialogs,
     noun: '物流单',
-    ended: reload,
+    // Whoever has gone on meanwhile keeps what he has ticked.
+    ended: page.refresh,
     limit: 240,
     limitText: '匹配任务耗时较长，稍后刷新列表查看结果',
     closedText: '匹配仍在后台执行，稍后下拉刷新查看结果',
@@ -77,7 +78,7 @@ export function createBarcodeList() {
       if (selecting.value && !isSettleLocked(record)) selection.toggle(record.id);
     },
     match,
-    waybillImport: useWaybillImport({ ended: reload }),
+    waybillImport: useWaybillImport({ ended: page.refresh }),
     noun: ['条', '物流单'] as const,
     noneSelected: '请先选择物流单',
   };

@@ -25,7 +25,7 @@ const retry = useAction({
     const bound = Number(result) || 0;
     toast(bound > 0 ? `已补绑入库 ${bound} 条` : '未找到可补绑的入库条码');
   },
-  refresh: ({ reload }) => reload(),
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<ClaimList, LogisticsClaim>[] = [
@@ -34,8 +34,8 @@ export const cardActions: readonly RecordAction<ClaimList, LogisticsClaim>[] = [
     label: '改归属',
     permission: 'quenta:trafficClaim:changeOwner',
     shown: (claim) => !isFlagOn(claim.orderLinked) && !isIgnored(claim),
-    run: async ({ dialogs, reload }, claim) => {
-      if (await dialogs.open(() => import('./OwnerDialog.vue'), { claim })) void reload();
+    run: async ({ dialogs, settle }, claim) => {
+      if (await dialogs.open(() => import('./OwnerDialog.vue'), { claim })) settle(claim.id);
     },
   },
   {

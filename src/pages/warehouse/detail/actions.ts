@@ -84,13 +84,10 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     dialogs: page.dialogs,
     noun: '条码',
     whileHidden: true,
-    ended() {
-      page.setSelecting(false);
-      void page.changed();
-    },
+    ended: page.changed,
   });
-  const startMatch = (ids: readonly Id[] | undefined, title: string, what: string): unknown =>
-    match.start({ groupId: numberIfExact(file.id), ...(ids && { ids }) }, { title, content: `${what}\n\n${batchMatchHint}` });
+  const startMatch = (ids: readonly Id[] | undefined, title: string, what: string): Promise<boolean> =>
+    match.start(ids ? { ids } : { groupId: numberIfExact(file.id) }, { title, content: `${what}\n\n${batchMatchHint}` });
 
   async function matchOrJump(row: FileRow): Promise<unknown> {
     if (page.selecting.value) return selection.toggle(row.id);
@@ -100,7 +97,7 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     switchToTab('/pages/tabbar/order');
   }
 
-  function matchMany(): unknown {
+  async function matchMany(): Promise<unknown> {
     if (match.running.value) return toast('匹配任务处理中');
     if (!file.id) return toast(noFileText);
     if (page.isUnsynced.value) return toast(syncFirst('匹配'));
@@ -109,11 +106,12 @@ export function createRecordActions(page: FileRecords, openWaybill: (no: string,
     if (rows.some(({ pendingScan }) => pendingScan)) return toast(syncFirst('匹配'));
     const open = new Set(rows.filter((row) => !isMatched(row)).map(({ id }) => String(id)));
     const ids = selection.ids.value.filter((id) => open.has(String(id)));
-    return ids.length > 0 ? startMatch(ids, '批量匹配', `将匹配选中的 ${ids.length} 条未匹配条码。`) : toast('选中条码已全部匹配');
+    if (ids.length === 0) return toast('选中条码已全部匹配');
+    if (await startMatch(ids, '批量匹配', `将匹配选中的 ${ids.length} 条未匹配条码。`)) page.setSelecting(false);
   }
 
   const exporting = useQueuedExport({
-    call: ({ ids, query }: ListTarget<FileRow, object>) => exportBarcodes({ groupId: numberIfExact(file.id), ...query, ...(ids.length > 0 && { ids }) }),
+    call: ({ ids, query }: ListTarget<FileRow, object>) => exportBarcodes(query ? { groupId: numberIfExact(file.id), ...query } : { ids }),
     failed: '请求失败',
     delay: 1500,
   });

@@ -1,6 +1,7 @@
 /** What can be done with goods lines. */
 import { exportItems, type InboundItem } from '@/api/inbound-reports';
-import { showOutcome, withWholeResult } from '@/components/batch/actions';
+import type { Id } from '@/api/values';
+import { forRow, showOutcome, withWholeResult } from '@/components/batch/actions';
 import type { BatchEntry } from '@/components/batch/SelectionBar.vue';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { RecordAction } from '@/components/record/actions';
@@ -14,25 +15,17 @@ export const openProblem = ({ dialogs }: ItemList, item: InboundItem): Promise<u
 
 const maySettle = 'warehouseBarcode:settlePrice';
 
-/** For the lines that are selected now. Those of a whole result are named, too: what is scanned while the dialog is open gets no price unseen. */
-async function openPrices(page: ItemList): Promise<void> {
-  const { ids, query } = page.requireTarget()!;
-  const scope = { ...query, selectAll: false, itemIds: ids.map(String) };
+/** Lines of a whole result are named, too: what is scanned while the dialog is open gets no price unseen. */
+async function openPrices(page: ItemList, ids: readonly Id[]): Promise<void> {
+  const scope = { selectAll: false, itemIds: ids.map(String) };
   showOutcome(page, await page.dialogs.open(() => import('./SettlePriceDialog.vue'), { scope }));
 }
 
 function settleSelected(page: ItemList): void {
-  const { length } = page.selection.ids.value;
-  if (length === 0) toast('请先选择需要确认结算价的明细');
-  else if (length > itemBatchLimit) toast(`单次最多修改 ${itemBatchLimit} 条，请减少选择`);
-  else void openPrices(page);
-}
-
-async function settleOne(page: ItemList, { id }: InboundItem): Promise<void> {
-  page.selection.clear();
-  page.selection.toggle(id);
-  await openPrices(page);
-  page.selection.clear();
+  const ids = page.selection.ids.value;
+  if (ids.length === 0) toast('请先选择需要确认结算价的明细');
+  else if (ids.length > itemBatchLimit) toast(`单次最多修改 ${itemBatchLimit} 条，请减少选择`);
+  else void openPrices(page, ids);
 }
 
 const exportLines = useQueuedExport({ permission: 'warehouseBarcode:export', call: exportItems });
@@ -42,7 +35,7 @@ export const batchActions: readonly BatchEntry<ItemList>[] = [{ label: '确认�
 
 /** With one line, from its card. */
 export const itemActions: readonly RecordAction<ItemList, InboundItem>[] = [
-  { label: '修改单价', permission: maySettle, run: settleOne },
+  { label: '修改单价', permission: maySettle, run: (page, { id }) => openPrices(forRow(page, id), [id]) },
   { label: '问题详情', shown: ({ isProblem }) => isFlagOn(isProblem), run: openProblem },
 ];
 

@@ -1,6 +1,6 @@
 /** How a bill goes on: audited, paid, or given up. */
 import { isBillIn, moveBill, payChannels, type SettleBill } from '@/api/settlement';
-import { showOutcome, showsOutcome } from '@/components/batch/actions';
+import { forRow, showOutcome } from '@/components/batch/actions';
 import type { RecordAction } from '@/components/record/actions';
 import { useAction } from '@/composables/useAction';
 import { toast } from '@/platform/notices';
@@ -44,7 +44,7 @@ const cancel = useAction({
   refused: '作废失败',
   failed: '作废失败',
   failedByServer: true,
-  ...showsOutcome,
+  refresh: ({ settle }, { id }) => settle(id),
 });
 
 export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [
@@ -53,14 +53,14 @@ export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [
     label: '审核',
     permission: mayAudit[0],
     shown: inState(0),
-    run: (page, bill) => requirePermission(mayAudit) && openAudit(page, [bill]),
+    run: (page, bill) => requirePermission(mayAudit) && openAudit(forRow(page, bill.id), [bill]),
   },
   {
     label: '打款',
     permission: mayPay[0],
     shown: inState(1),
-    run: async ({ dialogs, reload }, bill) => {
-      if (requirePermission(mayPay) && (await dialogs.open(() => import('./PayDialog.vue'), { card: bill }))) void reload();
+    run: async ({ dialogs, settle }, bill) => {
+      if (requirePermission(mayPay) && (await dialogs.open(() => import('./PayDialog.vue'), { card: bill }))) settle(bill.id);
     },
   },
   { label: '作废', permission: mayCancel[0], danger: true, shown: inState(0, 1), run: cancel.run },
@@ -81,7 +81,7 @@ export function openPayout(page: BillList, channel: 1 | 2): void {
   if (page.exporting.value) return toast('导出进行中，请稍候');
   const target = page.requireTarget();
   if (!target) return;
-  const { loaded, query } = target;
+  const { loaded, query = {} } = target;
   const fault = payoutFault(loaded, channel);
   if (fault) return toast(fault);
   const ids = loaded.filter(inState(1)).map(({ id }) => id);

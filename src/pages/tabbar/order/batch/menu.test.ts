@@ -93,7 +93,7 @@ const changes: Record<string, Change> = {
     fill: pick('已提交'),
     press: ['确认修改'],
     path: '/order/condition/updateOrderStatus',
-    body: (ids) => ({ orderStatus: 4, totalRecordCount: 2, queryParams: { orderStatuses: '2', idList: ids } }),
+    body: (ids) => ({ orderStatus: 4, totalRecordCount: 2, queryParams: { idList: ids } }),
   },
   修改渠道状态: {
     named: '操作单数 2',

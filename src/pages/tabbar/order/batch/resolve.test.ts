@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { stubServer } from '../../../../../test/stub-server';
-import { fetchAllQueryOrders, resolveOrders } from './resolve';
+import { resolveOrders } from './resolve';
 
-const page = (first: number, count: number): object[] => Array.from({ length: count }, (_, index) => ({ id: String(first + index) }));
+const page = (first: number, count: number): { id: string }[] => Array.from({ length: count }, (_, index) => ({ id: String(first + index) }));
 const answer = (records: object[], total?: number) => ({ body: { success: true, result: { records, total } } });
 
 test.each([
@@ -10,16 +10,15 @@ test.each([
   ['without one goes on while pages are full', [answer(page(1, 3000)), answer(page(3001, 3000)), answer([])], 6000],
   ['counts an order once that new ones have pushed to the next page', [answer(page(1, 3000), 3001), answer(page(3000, 2), 3001)], 3001],
   ['ends when a page comes again', [answer(page(1, 3000)), answer(page(1, 3000))], 3000],
-])('every order of a query: %s', async (_, replies, count) => {
+])('every selected order: %s', async (_, replies, count) => {
   const rest = [...replies];
   const calls = stubServer(() => rest.shift()!);
-  expect(await fetchAllQueryOrders({})).toHaveLength(count);
+  expect(await resolveOrders({ ids: page(1, count).map(({ id }) => id) })).toHaveLength(count);
   expect(calls).toHaveLength(replies.length);
 });
 
-test('an order that has left the query since it was selected stops the action', async () => {
+test('an order that is no longer there stops the action', async () => {
   stubServer(() => answer(page(1, 2), 2));
-  const target = { whole: true, query: { orderStatuses: '9' }, loaded: [] };
-  expect(await resolveOrders({ ...target, ids: ['2', 1] })).toEqual([{ id: '1' }, { id: '2' }]);
-  expect(await resolveOrders({ ...target, ids: ['2', '3'] })).toBeUndefined();
+  expect(await resolveOrders({ ids: ['2', 1] })).toEqual([{ id: '1' }, { id: '2' }]);
+  expect(await resolveOrders({ ids: ['2', '3'] })).toBeUndefined();
 });

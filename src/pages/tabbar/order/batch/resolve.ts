@@ -14,19 +14,15 @@ export async function findOrderIds(query: OrderQuery): Promise<readonly Id[] | u
   return undefined;
 }
 
-/** Every order of a query. Rejects with a message. */
-export const fetchAllQueryOrders = (query: OrderQuery): Promise<Order[]> => fetchEvery(listOrdersQuietly, query, '获取订单失败');
-
 /**
- * The record of every order of the target as it stands now: a card may show as payable what somebody has paid since.
- * Nothing, after telling why, when one is missing: an order that has left the query meanwhile may have changed so that
- * the action must not touch it.
+ * The record of every selected order as it stands now: a card may show as payable what somebody has paid since.
+ * Nothing, after telling why, when one is missing.
  */
-export async function resolveOrders({ ids, whole, query }: OrderTarget): Promise<readonly Order[] | undefined> {
+export async function resolveOrders({ ids }: Pick<OrderTarget, 'ids'>): Promise<readonly Order[] | undefined> {
   const hide = showOverlay('校验订单中');
   try {
     const wanted = new Set(ids.map(String));
-    const found = (await fetchAllQueryOrders(whole ? query : { ids: ids.join(',') })).filter(({ id }) => wanted.has(String(id)));
+    const found = (await fetchEvery(listOrdersQuietly, { ids: ids.join(',') }, '获取订单失败')).filter(({ id }) => wanted.has(String(id)));
     if (found.length === wanted.size) return found;
     toast('部分订单已有变化，请重新查询后再选择');
   } catch (error) {

@@ -39,8 +39,8 @@ export async function checkStatus(target: OrderTarget, status: string): Promise<
   }
 }
 
-export function submitStatusByCondition({ ids, query }: OrderTarget, kind: StatusKind, status: number): Promise<ResponseEnvelope> {
-  const condition = { totalRecordCount: ids.length, queryParams: { ...query, idList: ids } };
+export function submitStatusByCondition({ ids }: OrderTarget, kind: StatusKind, status: number): Promise<ResponseEnvelope> {
+  const condition = { totalRecordCount: ids.length, queryParams: { idList: ids } };
   return kind === 'order'
     ? apiPost('/order/condition/updateOrderStatus', { orderStatus: status, ...condition })
     : apiPost('/order/condition/updateUpperChannelStatus', { upperChannelStatus: status, ...condition });

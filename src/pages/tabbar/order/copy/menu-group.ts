@@ -1,38 +1,21 @@
 /** What takes numbers and sums of the selected orders along and changes nothing. */
 import { reactive } from 'vue';
-import type { Order, OrderQuery } from '@/api/order';
+import type { Order } from '@/api/order';
 import type { BatchGroup } from '@/components/batch/SelectionBar.vue';
-import { showOverlay, toast } from '@/platform/notices';
+import { toast } from '@/platform/notices';
 import { copyText } from '@/utils/copy';
 import { forOrders } from '../batch/actions';
-import { fetchAllQueryOrders } from '../batch/resolve';
+import { resolveOrders } from '../batch/resolve';
 import type { OrderTab, OrderTarget } from '../context';
 import { defaultCopyFields, visibleCopyFields, type FieldChoice } from './fields';
 import { orderNumbers, orderTable, profitSummary } from './table';
 
-/** Covers the screen: thousands of orders take their time. */
-async function everyOrder(query: OrderQuery, failed: string, title?: string): Promise<readonly Order[] | undefined> {
-  const hide = showOverlay(title);
-  try {
-    return await fetchAllQueryOrders(query);
-  } catch (error) {
-    toast((error as { message?: string }).message || failed);
-    return undefined;
-  } finally {
-    hide();
-  }
-}
+/** Of a whole result not all have loaded. */
+const selectedOrders = async (target: OrderTarget): Promise<readonly Order[] | undefined> =>
+  target.loaded.length === target.ids.length ? target.loaded : resolveOrders(target);
 
-/** The selected orders as they are now. One that has left the query meanwhile is left out: nothing is changed by that. */
-async function selectedOrders({ ids, whole, query, loaded }: OrderTarget): Promise<readonly Order[] | undefined> {
-  if (!whole) return loaded;
-  const wanted = new Set(ids.map(String));
-  return (await everyOrder(query, '校验订单状态失败，请重试', '校验订单中'))?.filter(({ id }) => wanted.has(String(id)));
-}
-
-/** Of the whole result the numbers are those that it has now. */
-async function copyNumbers(_: OrderTab, { whole, query, loaded }: OrderTarget): Promise<void> {
-  const orders = whole ? await everyOrder(query, '获取单号失败') : loaded;
+async function copyNumbers(_: OrderTab, target: OrderTarget): Promise<void> {
+  const orders = await selectedOrders(target);
   if (!orders) return;
   const numbers = orderNumbers(orders);
   if (numbers.length === 0) toast('没有可复制的单号');

@@ -48,7 +48,7 @@ test('payees are those of the listed orders, and nobody else is paid', async () 
   // An id that a number holds exactly may travel as one.
   expect(condition!.idList.slice(0, 20).map(String)).toEqual(orders.map(({ id }) => id));
   await press('确认导出');
-  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ selections: condition!.idList.join(','), upperOrderStatusNull: true }]);
+  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ selections: condition!.idList.join(',') }]);
 });
 
 test('payments are confirmed only as they stand on the screen', async () => {
@@ -75,7 +75,7 @@ test('payments are confirmed only as they stand on the screen', async () => {
   await press('确认导出');
   await vi.waitFor(async () => expect(await requests('/order/exportXlsByEasy')).toHaveLength(1));
   const [save] = (await sentOrders('/quenta/qntUserBankInfo/updateUserSelectBank')) as { forms: object[]; condition: object }[];
-  expect(save).toMatchObject({ condition: { groupWay: '0', orderStatuses: '9' } });
+  expect(save).toMatchObject({ condition: { groupWay: '0', orderStatuses: '' } });
   expect(save!.forms).toContainEqual(expect.objectContaining({ currentBankId: second, refundMoney: expect.any(Number) as number }));
   const [sheet] = (await sentOrders('/order/exportXlsByEasy')) as { userBankSelections: object[] }[];
   expect(sheet).toMatchObject({ hasUserMerge: 1, hasCompanyGroup: 0 });

@@ -1,5 +1,5 @@
 /** Exports that ask for a few settings and go. */
-import type { FormRow } from '@/components/form/rows';
+import type { FormRow, Of } from '@/components/form/rows';
 import type { OrderTarget } from '../context';
 import { plainColumns } from './columns';
 import { mergeFlags, mergeRows, startMerge, type Merge } from './payout';
@@ -8,7 +8,7 @@ import { exportBody } from './request';
 export interface ExportForm<Values extends object = any> {
   readonly title: string;
   readonly start: () => Values;
-  readonly rows: readonly FormRow<Values>[];
+  readonly rows: Of<OrderTarget, readonly FormRow<Values>[]>;
   readonly body: (target: OrderTarget, values: Values) => object;
   /** That of all order exports unless given. */
   readonly path?: string;
@@ -20,6 +20,9 @@ export interface ExportForm<Values extends object = any> {
 
 export const fileTypes = ['xls', 'xlsx'].map((type) => ({ label: `.${type}`, value: type }));
 
+/** Of selected orders none is left out. */
+export const lostRow = ({ ids }: OrderTarget) => ({ key: 'withLost', label: '包含丢单订单', kind: 'switch', shown: ids.length === 0 }) as const;
+
 interface Images {
   /** In the order of choosing, as they stand in the file. */
   kinds: string[];
@@ -29,7 +32,7 @@ interface Images {
 export const imageExport: ExportForm<Images> = {
   title: '选择导出图片',
   start: () => ({ kinds: ['1', '2'], withLost: false }),
-  rows: [
+  rows: (target) => [
     {
       key: 'kinds',
       label: '选择导出的图片类型',
@@ -38,7 +41,7 @@ export const imageExport: ExportForm<Images> = {
       options: ['订单图', '完成图', '尾款图', '评价图', '逛逛图'].map((label, index) => ({ label, value: String(index + 1) })),
       check: ({ kinds }) => (kinds.length > 0 ? undefined : '请至少选择一种图片类型'),
     },
-    { key: 'withLost', label: '包含丢单订单', kind: 'switch' },
+    lostRow(target),
   ],
   path: '/quenta/qntOrder/exportImg',
   body: (target, { kinds, withLost }) => exportBody(target, { inclusions: kinds.join(','), imgType: 1, containLostOrder: withLost }),

@@ -88,7 +88,7 @@ test.each(Object.entries(exports))('%s', async (entry, { fill, path = exportOrde
   await confirm.dblClick();
   await reply.release();
   await expect.element(page.getByText('稍后再试')).toBeVisible();
-  const body = { ...options, orderStatuses: '9', selections: orders.map(({ id }: { id: Id }) => id).join(',') };
+  const body = { ...options, selections: orders.map(({ id }: { id: Id }) => id).join(',') };
   const tries = await sentOrders(path);
   expect(tries).toHaveLength(1);
   expect(await sentOrders(sentTo)).toEqual(sentTo === path ? [body] : []);

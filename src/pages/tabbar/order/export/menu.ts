@@ -7,7 +7,7 @@ import { findOrderIds } from '../batch/resolve';
 import type { OrderTab, OrderTarget } from '../context';
 import { alipayExport, imageExport, waybillExport, type ExportForm } from './forms';
 import { isPayoutNarrowed, payeeError } from './payout';
-import { recordsDelay } from './request';
+import { normalizeExportStatuses, recordsDelay } from './request';
 
 type Tool = ListTool<OrderTab>;
 
@@ -18,11 +18,13 @@ const openForm = (form: ExportForm): Tool['run'] =>
 
 /** Whoever is paid is named now: by the time the sheet is made, the query may find others. */
 async function payoutTarget(target: OrderTarget): Promise<OrderTarget | undefined> {
-  if (target.ids.length > 0) return target;
-  const ids = await findOrderIds(target.query).finally(showOverlay());
+  const { query } = target;
+  if (!query) return target;
+  const orderStatuses = normalizeExportStatuses(String(query.orderStatuses ?? ''))!;
+  const ids = await findOrderIds({ ...query, orderStatuses }).finally(showOverlay());
   // No ids would mean all orders.
   if (ids?.length === 0) toast(payeeError([])!);
-  return ids?.length ? { ...target, ids, whole: true } : undefined;
+  return ids?.length ? { ids, whole: true, loaded: [] } : undefined;
 }
 
 async function openAlipayPayout(tab: OrderTab, target: OrderTarget): Promise<void> {
@@ -31,7 +33,7 @@ async function openAlipayPayout(tab: OrderTab, target: OrderTarget): Promise<voi
 }
 
 async function openBankPayout(tab: OrderTab, target: OrderTarget): Promise<void> {
-  if (!isPayoutNarrowed(target)) {
+  if (!isPayoutNarrowed(target, target.query ?? tab.walkedList().query)) {
     return toast('请至少输入用户或者产品、打款时间或者选中订单的查询条件再导出', { duration: 3000 });
   }
   const named = await payoutTarget(target);

@@ -1,4 +1,5 @@
 /** Who is paid by a payout sheet, how payments are merged, and which cards they go to. */
+import type { OrderQuery } from '@/api/order';
 import { numberIfExact, type Id } from '@/api/values';
 import type { FormRow } from '@/components/form/rows';
 import { hasPermission } from '@/utils/permissions';
@@ -69,10 +70,10 @@ const narrowing = [
 ];
 
 /** The whole result is no choice of its own: it may be everything. */
-export const isPayoutNarrowed = ({ ids, whole, query }: OrderTarget): boolean =>
+export const isPayoutNarrowed = ({ ids, whole }: OrderTarget, query: OrderQuery): boolean =>
   (ids.length > 0 && !whole) || narrowing.some((name) => String(query[name] ?? '') !== '');
 
-/** The filters that the list of payees knows; it wants them all. */
+/** The filters that the list of payees knows; it wants them all, though the ids alone say who is paid. */
 const conditionNames = [
   'productIds',
   'customerInfoIds',
@@ -102,8 +103,8 @@ const conditionNames = [
   'registerWechatNickName',
 ];
 
-export const payoutCondition = ({ ids, query }: OrderTarget, way: Merge['way']): object => ({
-  ...Object.fromEntries(conditionNames.map((name) => [name, query[name] ?? ''])),
+export const payoutCondition = ({ ids }: OrderTarget, way: Merge['way']): object => ({
+  ...Object.fromEntries(conditionNames.map((name) => [name, ''])),
   exportType: '3',
   idList: ids.map(numberIfExact),
   groupWay: String(way),

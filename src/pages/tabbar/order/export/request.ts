@@ -22,11 +22,11 @@ interface ExportOptions {
   readonly [option: string]: unknown;
 }
 
-/** The orders that the list was asked for, and of those only the selected ones, if any were. */
+/** The selected orders, also lost ones, or else those that the list was asked for. */
 export function exportBody({ ids, query }: OrderTarget, { containLostOrder, ...options }: ExportOptions): object {
+  if (!query) return { selections: ids.join(','), ...options };
   return {
     ...query,
-    ...(ids.length > 0 && { selections: ids.join(',') }),
     ...options,
     ...(containLostOrder && { containLostOrder }),
     orderStatuses: normalizeExportStatuses(String(query.orderStatuses ?? ''), containLostOrder),

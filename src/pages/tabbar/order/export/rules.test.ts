@@ -13,25 +13,20 @@ test.each([
   expect(normalizeExportStatuses(asked, withLost)).toBe(exported);
 });
 
-const target = (query: OrderTarget['query'], ids: OrderTarget['ids'] = [], whole = false): OrderTarget => ({ ids, whole, query, loaded: [] });
+const target = (ids: OrderTarget['ids'] = [], whole = false): OrderTarget => ({ ids, whole, loaded: [] });
 
 test.each([
-  [target({ gmtCreate_begin: '2026-07-01 00:00:00' }), true],
-  [target({ projectIds: '3' }), false],
-  [target({ projectIds: '3' }, [1]), true],
-  [target({ projectIds: '3' }, [1], true), false],
-  [target({}), false],
-])('%j is asked for a payout: %s', (orders, narrowed) => expect(isPayoutNarrowed(orders)).toBe(narrowed));
+  [target(), { gmtCreate_begin: '2026-07-01 00:00:00' }, true],
+  [target(), { projectIds: '3' }, false],
+  [target([1]), { projectIds: '3' }, true],
+  [target([1], true), { projectIds: '3' }, false],
+  [target(), {}, false],
+])('%j of %j is asked for a payout: %s', (orders, query, narrowed) => expect(isPayoutNarrowed(orders, query)).toBe(narrowed));
 
 test('payees are asked for exactly the orders that are paid', () => {
-  expect(payoutCondition(target({ userIds: '7' }, ['12', '1934857203948572123']), 2)).toMatchObject({
-    userIds: '7',
-    orderStatuses: '',
-    exportType: '3',
-    idList: [12, '1934857203948572123'],
-    groupWay: '2',
-  });
-  expect(Object.keys(payoutCondition(target({}), 0))).toHaveLength(29);
+  const { exportType, idList, groupWay, ...filters } = payoutCondition(target(['12', '1934857203948572123']), 2) as Record<string, unknown>;
+  expect([exportType, idList, groupWay]).toEqual(['3', [12, '1934857203948572123'], '2']);
+  expect(new Set(Object.values(filters))).toEqual(new Set(['']));
 });
 
 test('nobody is paid to a card that is not on the screen', () => {

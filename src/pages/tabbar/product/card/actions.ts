@@ -90,7 +90,10 @@ export const cardActions: readonly CardAction[] = [
     permission: 'product:delete',
     danger: true,
     run: async (tab, product) => {
-      if (await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true })) tab.settle(product.id);
+      const outcome: unknown = await tab.dialogs.open(() => import('./DeleteDialog.vue'), { products: [product], single: true });
+      if (!outcome) return;
+      if (outcome !== 'lost') tab.selection.drop(product.id);
+      tab.settle(product.id);
     },
   },
 ];

@@ -26,7 +26,7 @@ export const copyProduct = useAction({
   done: '复制成功',
   doneByServer: true,
   refused: '复制失败',
-  refresh: (tab) => tab.reload(),
+  refresh: (tab) => tab.refresh(),
 });
 
 export const syncUpperOrderStatus = useAction({

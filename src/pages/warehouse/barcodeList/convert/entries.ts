@@ -1,6 +1,6 @@
 /** Where single goods become sets of a scheme. */
 import type { Id } from '@/api/values';
-import { selectedIds, showOutcome } from '@/components/batch/actions';
+import { forRow, selectedIds, showOutcome } from '@/components/batch/actions';
 import { toast } from '@/platform/notices';
 import { hasPermission } from '@/utils/permissions';
 import type { BatchAction } from '../batch';
@@ -34,7 +34,7 @@ export const convertOne: readonly CardAction[] = [
     label: '单品转方案',
     permission: convertRight,
     shown: (record, page) => isSchemeConvertible(page, record),
-    run: (page, { id }) => openSchemeConvert(page, [id]),
+    run: (page, { id }) => openSchemeConvert(forRow(page, id), [id]),
   },
   {
     label: '一键建方案',
@@ -44,7 +44,7 @@ export const convertOne: readonly CardAction[] = [
       if (!hasPermission('goodsLibrary:add')) return toast('暂无商品库新增权限，不能建方案商品');
       const components = componentsOf(record);
       if (components.length === 0) return toast('当前物流单没有可用的单品明细');
-      showOutcome(page, await page.dialogs.open(() => import('./OneClickDialog.vue'), { record, components }));
+      showOutcome(forRow(page, record.id), await page.dialogs.open(() => import('./OneClickDialog.vue'), { record, components }));
     },
   },
 ];

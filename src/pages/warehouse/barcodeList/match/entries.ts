@@ -12,13 +12,13 @@ import type { BarcodeList } from '../context';
 const queried = ['folderName', 'fileName', 'barcodes'] as const;
 
 /** First how many it would be, then the task; one that runs is shown instead. */
-async function matchMany({ match, dialogs, requireTarget }: BarcodeList): Promise<void> {
+async function matchMany({ match, dialogs, selection, requireTarget }: BarcodeList): Promise<void> {
   if (!requirePermission([matchRight, '匹配'])) return;
   if (match.running.value) return match.show();
   const target = requireTarget();
   if (!target) return;
   const ids = target.ids.map(String);
-  const { query } = target;
+  const { query = {} } = target;
   const scopeOfQuery: Record<string, unknown> = { ...Object.fromEntries(queried.filter((key) => key in query).map((key) => [key, query[key]])), matchStatus: 0 };
   const scope = await dialogs.open(() => import('./PreviewDialog.vue'), {
     scope: ids.length > 0 ? { ids } : scopeOfQuery,
@@ -26,7 +26,7 @@ async function matchMany({ match, dialogs, requireTarget }: BarcodeList): Promis
     wider: ids.length === 0 && Object.entries(query).some(([key, value]) => String(value) !== String(scopeOfQuery[key])),
     mayRematch: hasPermission(`${matchRight}:rematch`),
   });
-  if (scope) await match.start(scope);
+  if (scope && (await match.start(scope))) selection.clear();
 }
 
 export const matchTools: readonly ListTool<BarcodeList>[] = [

@@ -2,7 +2,7 @@
 import { isMatched, isSettleLocked, pathOf, relatedOrderNumbers, settleLockedText } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
-import { forSelected, showOutcome, showsOutcome, withQuery, withTarget } from '@/components/batch/actions';
+import { forRow, forSelected, showOutcome, withQuery, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
@@ -47,9 +47,9 @@ export const showOrders: CardAction = {
 export const renumberOne: CardAction = {
   label: '改单号',
   shown: (record) => !isMatched(record),
-  async run({ dialogs, refresh }, record) {
+  async run({ dialogs, settle }, record) {
     if (isSettleLocked(record)) return toast('已结算锁定的物流单不能改单号');
-    if (await dialogs.open(() => import('./NumberDialog.vue'), { record })) void refresh();
+    if (await dialogs.open(() => import('./NumberDialog.vue'), { record })) settle(record.id);
   },
 };
 
@@ -72,7 +72,11 @@ const deletion = useAction<[BarcodeList, readonly Id[]]>({
   done: '删除成功',
   refused: '删除失败',
   failed: '删除失败',
-  ...showsOutcome,
+  lost: ({ refresh }) => void refresh(),
+  after(_, { selection, reload }, ids) {
+    ids.forEach(selection.drop);
+    void reload();
+  },
 });
 
 export const deleteOne: CardAction = {
@@ -82,7 +86,7 @@ export const deleteOne: CardAction = {
   faint: isSettleLocked,
   run(page, record) {
     if (isSettleLocked(record)) toast('该物流单已生成结算单，不能删除');
-    else void deletion.run(page, [record.id]);
+    else void deletion.run(forRow(page, record.id), [record.id]);
   },
 };
 
@@ -99,7 +103,7 @@ async function openMove(page: BarcodeList, ids: readonly Id[], place: string): P
   showOutcome(page, await page.dialogs.open(() => import('./MoveDialog.vue'), { ids, place }));
 }
 
-export const moveOne = (page: BarcodeList, record: WarehouseRecord): Promise<void> => openMove(page, [record.id], pathOf(record));
+export const moveOne = (page: BarcodeList, record: WarehouseRecord): Promise<void> => openMove(forRow(page, record.id), [record.id], pathOf(record));
 
 export const moveSelected: BatchAction = {
   label: '改文件',
@@ -109,7 +113,7 @@ export const moveSelected: BatchAction = {
 
 const listExport = useQueuedExport({
   permission: 'warehouseBarcode:export',
-  call: ({ ids, query }: ListTarget<WarehouseRecord, object>) => exportBarcodes({ ...query, ...(ids.length > 0 && { ids }) }),
+  call: ({ ids, query }: ListTarget<WarehouseRecord, object>) => exportBarcodes(query ?? { ids }),
 });
 
 export const exportTool: ListTool<BarcodeList> = {

@@ -106,7 +106,7 @@ test('the list shows what stands after a restore whose dialog was closed early, 
   await expect.element(parcelCard(two)).toBeVisible();
 });
 
-test('an export holds the query, and what is selected', async () => {
+test('an export holds the query, or what is selected', async () => {
   const [one] = await openParcels();
   await page.getByPlaceholder(/^物流单号（/).fill('SF');
   await button('查询').click();
@@ -118,7 +118,7 @@ test('an export holds the query, and what is selected', async () => {
   await parcelCard(one!).getByRole('checkbox').click();
   await button('导出').click();
   await expect.element(page.getByText('导出任务已提交')).toBeVisible();
-  expect(await sentParcels('export')).toEqual([{ barcodes: 'SF' }, { barcodes: 'SF', ids: [one!.id] }]);
+  expect(await sentParcels('export')).toEqual([{ barcodes: 'SF' }, { ids: [one!.id] }]);
   await expect.element(page.getByRole('heading', { name: '导出记录' }).first()).toBeVisible();
 });
 
