@@ -55,3 +55,7 @@ export function idList(value: unknown): string[] {
   const ids = Array.isArray(value) ? value : text(value).split(',');
   return ids.map(text).filter(Boolean);
 }
+
+/** Ids are given, but none: that means nothing, not everything. */
+export const namesNone = (params: Params): boolean =>
+  ['ids', 'idList', 'selections'].some((name) => params[name] !== undefined && params[name] !== null && idList(params[name]).length === 0);

@@ -1,6 +1,6 @@
 /** Filters, sorts and pages any records as the server's lists do. */
 import type { PageResult } from '../src/utils/request.ts';
-import { text, type Params } from './area.ts';
+import { namesNone, text, type Params } from './area.ts';
 
 /** A parameter that is no field of the record; called with its text, never an empty one. */
 export type Rules<Item> = Record<string, (item: Item, value: string) => boolean>;
@@ -31,6 +31,7 @@ export function pageOf<Item extends object>(items: readonly Item[], params: Para
  * `column` and `order` sort. Names that no record has change nothing.
  */
 export function selectFrom<Item extends object>(items: readonly Item[], params: Params, rules: Rules<Item> = {}): Item[] {
+  if (namesNone(params)) return [];
   const fields = new Set(items.flatMap((item) => Object.keys(item))) as Set<string & keyof Item>;
   const tests: ((item: Item) => boolean)[] = [];
   for (const [name, parameter] of Object.entries(params)) {

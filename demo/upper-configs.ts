@@ -107,9 +107,7 @@ export const upperConfigArea = newArea()
     setSort(c.var.data, idList(c.var.params.ids), c.var.params.sortOrder),
   )
   .get(`${root}/exportXls`, (c) => {
-    const { selections, ...params } = c.var.params;
-    const chosen = idList(selections);
-    const rows = selectFrom(upperConfigs(c.var.data), params).filter(({ id }) => chosen.length === 0 || chosen.includes(id));
+    const rows = selectFrom(upperConfigs(c.var.data), c.var.params, { selections: ({ id }, value) => idList(value).includes(id) });
     return queueExport(c.var.data, '渠道配置', [['平台', '渠道', '报单账号'], ...rows.map((one) => [one.platformName, one.upperName, one.reportAccount])]);
   })
   .get(`${root}/quickBindStatus`, needs('upperConfig:quickBind'), (c) => {

@@ -1,5 +1,5 @@
 /** All that the order list can be asked for, by the names of its parameters. */
-import { idList, refuse, text, type Params } from '../area.ts';
+import { idList, namesNone, refuse, text, type Params } from '../area.ts';
 import type { DataSet } from '../store.ts';
 import { factsOf, markedMatch, shippingAddress, upperMismatch, waybillsCollected, type Facts } from './facts.ts';
 import type { Order } from './order.ts';
@@ -182,7 +182,7 @@ export function selectOrders(data: DataSet, params: Params, from: readonly Order
   const unknown = names.find((name) => !Object.hasOwn(filters, name));
   if (unknown !== undefined) return { unknown };
   const facts = factsOf(data);
-  const tests = names.map((name) => filters[name]!(params[name], facts));
+  const tests = namesNone(params) ? [() => false] : names.map((name) => filters[name]!(params[name], facts));
   const found = from.filter((order) => tests.every((test) => test(order)));
 
   const column = text(params.column);

@@ -142,12 +142,13 @@ test('an export holds the columns that were chosen, for the orders that were ask
   const numbers = [sampleOrders.lost, sampleOrders.refunded];
   const body = { orderNos: numbers.join(','), inclusions: '序号,订单号,状态', imgType: 2, exportSuffixFormat: 'xlsx', fileName: '对账' };
   expect(await apiPost('/order/exportXlsByEasy', { ...body, inclusions: '密码' })).toMatchObject({ success: false });
-  await apiPost('/order/exportXlsByEasy', body);
-  expect(await lastExport()).toEqual([
-    ['序号', '订单号', '状态'],
-    ['1', sampleOrders.lost, '已丢单'],
-    ['2', sampleOrders.refunded, '已返款'],
-  ]);
+  const ids = [(await sample('lost')).id, (await sample('refunded')).id];
+  const titles = ['序号', '订单号', '状态'];
+  const both = [titles, ['1', sampleOrders.lost, '已丢单'], ['2', sampleOrders.refunded, '已返款']];
+  for (const [named, rows] of [[{}, both], [{ orderNos: '', selections: ids.join() }, both], [{ orderNos: '', selections: '' }, [titles]]] as const) {
+    await apiPost('/order/exportXlsByEasy', { ...body, ...named });
+    expect(await lastExport()).toEqual(rows);
+  }
 });
 
 async function upload(path: string, content: string, updateColumns = '') {

@@ -65,8 +65,9 @@ const root = '/quenta/qntUserBankInfo';
 
 export const payoutArea = newArea()
   .post(`${root}/listSelectionByOrderParams`, needs(bankRight), takes({ exportType: oneOf('3'), groupWay: oneOf('0', '1', '2'), idList: list }), (c) => {
-    const { exportType: _, groupWay, hasOrderNoLikeSearch: __, ...query } = c.var.params;
-    const found = selectOrders(c.var.data, query);
+    const { exportType: _, groupWay, hasOrderNoLikeSearch: __, idList: ids, ...query } = c.var.params;
+    // This call always has a list of ids: without any the filters say whose orders are meant.
+    const found = selectOrders(c.var.data, (ids as unknown[]).length > 0 ? { ...query, idList: ids } : query);
     return 'unknown' in found ? unknownFilter(found) : ok(payeeRows(c.var.data, toBePaid(found), Number(groupWay) as 0));
   })
   .post(`${root}/updateUserSelectBank`, needs(bankRight), takes({ forms: list }), (c) => {

@@ -1,5 +1,5 @@
 /** Where orders stand, and what may follow from where. */
-import { needs, newArea, noRight, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
+import { namesNone, needs, newArea, noRight, ok, refuse, text, type DemoEnv, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { dictText, hasDictValue } from '../dictionaries.ts';
 import { idsArray, idsText, number, takes, type Form } from '../forms.ts';
@@ -48,8 +48,6 @@ export function refusalOf({ data }: Pick<Asker, 'data'>, orders: readonly Order[
 }
 
 const record: Form = { name: '对象', fits: (value) => typeof value === 'object' && value !== null };
-/** A list of ids that is there names orders: an empty one names none, not all. */
-const namesNone = ({ idList: ids }: Params): boolean => Array.isArray(ids) && ids.length === 0;
 
 /** The orders that the condition finds, unless there are others by now than those that the user was told of. */
 export function conditioned({ data, params }: Pick<DemoEnv['Variables'], 'data' | 'params'>): Order[] | Response {

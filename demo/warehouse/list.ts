@@ -1,6 +1,6 @@
 /** The lists of waybill records: filtered, counted, summed by who took them in, exported. */
 import { accounts } from '../accounts/accounts.ts';
-import { idList, needs, newArea, ok, text, type Params } from '../area.ts';
+import { idList, namesNone, needs, newArea, ok, text, type Params } from '../area.ts';
 import { queueExport } from '../exports.ts';
 import { number, takes } from '../forms.ts';
 import { ordersFor } from '../orders/waybills.ts';
@@ -53,6 +53,7 @@ const tests: Record<string, Test> = {
 
 /** The records that a query means, newest first. */
 export function findParcels(data: DataSet, query: Params): Parcel[] {
+  if (namesNone(query)) return [];
   const nodes = nodesById(data);
   const files = query.groupIds ? new Set(filesIn(data, idList(query.groupIds))) : undefined;
   const [folderName, fileName, barcodes] = [text(query.folderName), text(query.fileName), text(query.barcodes)];
