@@ -138,6 +138,7 @@ test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the wh
 
 interface RowAction {
   readonly address: string;
+  /** Asked for with the list, once the row has been dealt with. */
   readonly list: string;
   /** Shows the boxes, or the rows that it is about. */
   readonly begin?: () => Promise<unknown>;
@@ -170,7 +171,8 @@ const rowActions: Record<string, RowAction> = {
   parcels: { ...wholeActions.parcels!, begin: press('选择'), act: '删除', agree: ['确定'], leaves: true },
   'goods of parcels': { ...wholeActions['goods of parcels']!, begin: press('批量确认结算价'), act: '修改单价', agree: [] },
   bills: { address: '/pages/warehouse/settleBillList', list: '/quenta/claimSettle/bill/page', act: '审核', agree: ['提交审核'] },
-  'forwarding orders': { ...wholeActions['forwarding orders']!, act: '签收', agree: ['提交'] },
+  // Before it is signed for, the order is looked up in the list, too.
+  'forwarding orders': { ...wholeActions['forwarding orders']!, list: '/quenta/shouhuoOrder/stats', act: '签收', agree: ['提交'] },
   'deleted orders': { ...wholeActions['deleted orders']!, act: '恢复', agree: ['恢复'], leaves: true },
 };
 
