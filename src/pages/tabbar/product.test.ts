@@ -80,18 +80,14 @@ test('a failed first page says so and keeps what was there', async () => {
   expect(cards.elements()).toHaveLength(20);
 });
 
-test('the export takes the filters and the selection, then opens its records', async () => {
+test('an export names the selected products by their ids alone, then opens its records', async () => {
   await openProducts();
   await own.card.getByRole('checkbox').click();
   await fromUpstream.card.getByRole('checkbox').click();
   await page.getByRole('searchbox').fill('not searched for');
   await button('导出').click();
   await expect.poll(() => location.hash).toContain('/pages/mine/exportList');
-  expect((await requests('/quenta/qntProduct/exportXls'))[0]!.query).toEqual({
-    sortWay: 'a.gmt_create desc',
-    receiveMode: '1',
-    selections: `${own.id},${fromUpstream.id}`,
-  });
+  expect((await requests('/quenta/qntProduct/exportXls'))[0]!.query).toEqual({ selections: `${own.id},${fromUpstream.id}` });
 });
 
 test('invoices go to chosen customers for the selected products', async () => {

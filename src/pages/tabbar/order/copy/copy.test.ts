@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { chooseEntry, openOrders, selectionBar, tick } from '../../../../../test/orders';
+import { chooseEntry, openOrders, orderCard, selectionBar, tick } from '../../../../../test/orders';
 
 const copied = async (): Promise<string[]> => (await navigator.clipboard.readText()).split('\n');
 
@@ -26,7 +26,7 @@ test('rows are copied in the columns that were ticked last, also when the choose
   await expect.poll(copied).toEqual(['订单号\tvelquo上级订单号', expect.stringContaining(order!.orderNo!)]);
 });
 
-test('of the whole result all is copied and summed, not only what has loaded', async () => {
+test('of the whole result all is copied and summed, not only what has loaded, and without what was taken out', async () => {
   const [order] = await openOrders({ orderStatuses: '9' });
   await tick([order!]);
   await selectionBar.getByRole('button', { name: '选中查询出的全部' }).click();
@@ -38,5 +38,12 @@ test('of the whole result all is copied and summed, not only what has loaded', a
   await expect.element(page.getByText('单号已复制')).toBeVisible();
   expect(new Set(await copied()).size).toBe(count);
   await chooseEntry('利润统计');
-  await expect.element(page.getByRole('dialog', { name: '利润统计' })).toHaveTextContent(`订单数${count}`);
+  const profit = page.getByRole('dialog', { name: '利润统计' });
+  await expect.element(profit).toHaveTextContent(`订单数${count}`);
+  await profit.getByRole('button', { name: '关闭' }).last().click();
+
+  await orderCard(order!).getByRole('checkbox').click();
+  await chooseEntry('复制单号');
+  await expect.poll(async () => (await copied()).length).toBe(count - 1);
+  expect(await copied()).not.toContain(order!.orderNo);
 });
