@@ -24,7 +24,6 @@ export function syncNews(page: FileRecords): SyncListener {
   return {
     groupId: page.file.id,
     stored(result) {
-      page.setSelecting(false);
       void page.changed();
       const skipped = skippedText(result);
       const matched = Number(result.matchedCount) || 0;
