@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { coverPages } from '@/platform/pages';
+import { apiPost } from '@/utils/request';
 import { sampleOrders } from '../demo/orders/samples';
 import { nextRequest, openApp, requests } from './app';
 import { holdChanges, tap } from './finger';
@@ -114,7 +115,7 @@ test.each(['customers', 'forwarding orders', 'forwarding products'])('%s: an exp
   }
 });
 
-test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the whole result stay ticked, also once others have come', async (name) => {
+test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the whole result stay ticked, also when the list comes again', async (name) => {
   const { address, list } = wholeActions[name]!;
   await openApp(address, { as: 'owner' });
   await selectWhole();
@@ -134,6 +135,28 @@ test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the wh
   await anew.arrived;
   await anew.release();
   await othersStand();
+});
+
+test('new rows push no tick out of the list', async () => {
+  const { address, list } = wholeActions.goods!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.nth(19)).toBeInTheDocument();
+  const last = cards.nth(19).getByRole('checkbox');
+  const name = last.element().getAttribute('aria-label')!;
+  await last.click();
+  for (const barcode of ['1', '2']) {
+    const goods = { goodsName: `新品 ${barcode}`, barcode, goodsType: 1, detail: '', img: '', schemeItems: [] };
+    expect(await apiPost('/quenta/qntGoodsLibrary/add', goods)).toMatchObject({ success: true });
+  }
+  const anew = holdReply(list);
+  // No scheme needs another one.
+  await cards.filter({ hasText: '方案' }).first().getByRole('button', { name: '删除' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
+  await anew.arrived;
+  await anew.release();
+  await expect.element(cards.first()).toHaveAccessibleName('新品 2');
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
+  await expect.element(page.getByRole('checkbox', { name, exact: true })).toBeChecked();
 });
 
 interface RowAction {

@@ -46,6 +46,19 @@ test('ids of a whole result that arrive after another tap select nothing', async
   expect(selection.ids.value).toEqual([1, 3]);
 });
 
+test('what is left of a whole result stays when new rows push some down, until none of it is left here', async () => {
+  const rows = shallowRef([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  const selection = useSelection(rows, { wholeIds: () => Promise.resolve([1, 2, 3, 4]) });
+  await selection.selectWhole!();
+  selection.toggle(1);
+  for (const [ids, ticked] of [[[5, 1, 2], [2, 3, 4]], [[6, 5], []]] as const) {
+    const former = rows.value;
+    rows.value = ids.map((id) => ({ id }));
+    selection.keepShown(former);
+    expect(selection.ids.value).toEqual(ticked);
+  }
+});
+
 test('a page that does not grow keeps its rows when others load; locked rows stay out', () => {
   const rows = shallowRef([{ id: 1 }, { id: 2, locked: true }]);
   const selection = useSelection(rows, { selectable: (row) => !row.locked, pageGrows: false });
