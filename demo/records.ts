@@ -1,6 +1,6 @@
 /**
- * One record as it is stored, for tests and walks: POST "/jeecg-boot/demo/record" {list, id, change}. What `change` names
- * is first written into it unchecked, as years of use may have left it.
+ * One record as it is stored, for tests and walks: POST "/jeecg-boot/demo/record" {list, id, change}. An order's number
+ * serves for its id. What `change` names is first written into it unchecked, as years of use may have left it.
  */
 import { accounts } from './accounts/accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
@@ -18,7 +18,7 @@ import type { DataSet } from './store.ts';
 import { upperConfigs } from './upper-configs.ts';
 import { parcels } from './warehouse/parcels.ts';
 
-type Stored = object & { readonly id?: unknown };
+type Stored = object & { readonly id?: unknown; readonly orderNo?: unknown };
 
 const lists = {
   accounts,
@@ -43,6 +43,6 @@ export type StoredList = keyof typeof lists;
 export const recordControl = newArea().post('/demo/record', (c) => {
   const { list, id, change } = c.var.params;
   const all: readonly Stored[] = lists[list as StoredList](c.var.data);
-  const record = id === undefined ? all[0] : all.find((one) => text(one.id) === text(id));
+  const record = id === undefined ? all[0] : all.find((one) => [one.id, one.orderNo].some((name) => text(name) === text(id)));
   return record ? ok(Object.assign(record, change)) : refuse(`${text(list)}: ${text(id)}`);
 });

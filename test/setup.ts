@@ -23,6 +23,16 @@ HTMLInputElement.prototype.click = function (this: HTMLInputElement) {
   if (this.type !== 'file') click.call(this);
 };
 
+// All files that run side by side share the machine's clipboard: each reads what it has written itself.
+const { clipboard } = navigator;
+const write = clipboard.writeText.bind(clipboard);
+let copied = '';
+clipboard.writeText = async (text) => {
+  await write(text);
+  copied = text;
+};
+clipboard.readText = async () => copied;
+
 // What comes up or changes takes no taps for a moment. Tests press at once; `finger.ts` has the moment for those that want it.
 const style = document.createElement('style');
 style.textContent = '* { animation-duration: 0.01ms !important }';

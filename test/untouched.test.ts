@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { pageAddress } from '@/platform/address';
 import { apiGet } from '@/utils/request';
+import { sampleOrders } from '../demo/orders/samples';
 import type { StoredList } from '../demo/records';
 import { freshPhone, requests, signIn, startAt, tellServer } from './app';
 
@@ -66,7 +67,8 @@ const editors: Record<string, Editor> = {
   },
   'order with specifications': {
     list: 'orders',
-    shape: { productId: '10485', productName: '改过名的产品', mcount: 3, requestAmount: 0, hasOrderImgAudit: 'Y', extendField1: '', extendField2: '  钻石', refundAdjustReason: '0', customerInfoId: '999', shippingAddressId: '999' },
+    id: sampleOrders.wrongAmount,
+    shape: { productName: '改过名的产品', requestAmount: 0, hasOrderImgAudit: 'Y', extendField1: '', extendField2: '  钻石', refundAdjustReason: '0', customerInfoId: '999', shippingAddressId: '999' },
     address: ({ id }) => `/pages/order/form?id=${String(id)}`,
     path: '/quenta/qntOrder/edit',
     beside: ['/quenta/qntOrder/queryOrderSku', 'orderId'],
