@@ -58,7 +58,7 @@ export interface GoodsLines {
 }
 
 let lastKey = 0;
-const noNotes = (): LineNotes => ({ isProblem: false, remark: '', evidence: [], shortageCount: 0, remarkText: '', remarkImage: [] });
+export const noNotes = (): LineNotes => ({ isProblem: false, remark: '', evidence: [], shortageCount: 0, remarkText: '', remarkImage: [] });
 /** Tells the goods of a parcel apart; empty where nothing does. */
 export const goodsKeyOf = ({ schemeGoodsId, productId, barcode, goodsName }: WarehouseBarcodeItem): string =>
   [schemeGoodsId, productId ? `#${productId}` : compactCode(barcode) || goodsName].map(asText).join(' ').trim();
@@ -128,7 +128,7 @@ function directSets(scheme: SchemeLine, { schemes, singles }: GoodsLines): numbe
 const picturesOf = (stored: StoredPictures | undefined): ImageEntry[] =>
   typeof stored === 'string' || !stored ? toImageList(stored as string | undefined) : stored.flatMap((one) => toImageList(typeof one === 'string' ? one : one.url || one.path));
 
-const notesOf = (item: WarehouseBarcodeItem): LineNotes => {
+export const notesOf = (item: WarehouseBarcodeItem): LineNotes => {
   const evidence = picturesOf(item.shortageEvidence);
   return {
     isProblem: isFlagOn(item.isProblem),
@@ -140,14 +140,18 @@ const notesOf = (item: WarehouseBarcodeItem): LineNotes => {
   };
 };
 
+function addPictures(list: ImageEntry[], more: readonly ImageEntry[]): void {
+  list.push(...more.filter(({ url }) => !list.some((known) => known.url === url)));
+}
+
 /** The same goods may be stored twice. */
-function addNotes(notes: LineNotes, { isProblem, remark, evidence, shortageCount, remarkText, remarkImage }: LineNotes): void {
+export function addNotes(notes: LineNotes, { isProblem, remark, evidence, shortageCount, remarkText, remarkImage }: LineNotes): void {
   notes.isProblem ||= isProblem;
   notes.remark = joined(notes.remark, remark);
-  notes.evidence.push(...evidence);
+  addPictures(notes.evidence, evidence);
   notes.shortageCount += shortageCount;
   notes.remarkText = joined(notes.remarkText, remarkText);
-  notes.remarkImage.push(...remarkImage);
+  addPictures(notes.remarkImage, remarkImage);
 }
 
 /**

@@ -1,12 +1,11 @@
 /** The products of one parcel as the user edits them. */
-import { joined, picturesText } from '@/api/record-lines';
+import { addNotes, noNotes, notesOf, type LineNotes } from '@/api/goods-lines';
 import type { WarehouseBarcodeItem } from '@/api/warehouse';
-import { storeImages, toImageList, type ImageEntry } from '@/utils/files/image-list';
-import { isFlagOn } from '@/utils/format';
+import { storeImages } from '@/utils/files/image-list';
 import { nonNegative } from '@/utils/numbers';
 import { asText } from '@/utils/records';
 
-export interface WaybillRow {
+export interface WaybillRow extends LineNotes {
   readonly productId: string;
   readonly productName: string;
   /** Belongs to the parcel. */
@@ -14,32 +13,16 @@ export interface WaybillRow {
   count: string;
   /** 0 where the parcel held none of it. */
   least: number;
-  isProblem: boolean;
-  /** Of the problem, as are the next two. */
-  remark: string;
-  evidence: ImageEntry[];
-  shortageCount: number;
-  remarkText: string;
-  remarkImage: ImageEntry[];
 }
 
 const newRow = (productId: string, productName: string, count: number): WaybillRow => ({
+  ...noNotes(),
   productId,
   productName,
   checked: true,
   count: String(count),
   least: 1,
-  isProblem: false,
-  remark: '',
-  evidence: [],
-  shortageCount: 0,
-  remarkText: '',
-  remarkImage: [],
 });
-
-function addPictures(list: ImageEntry[], more: readonly ImageEntry[]): void {
-  list.push(...more.filter(({ url }) => !list.some((known) => known.url === url)));
-}
 
 const productIdOf = ({ productId }: WarehouseBarcodeItem): string => asText(productId).trim();
 
@@ -55,12 +38,7 @@ export function waybillRows(items: readonly WarehouseBarcodeItem[]): WaybillRow[
     const row = rows.get(id) ?? newRow(id, asText(item.productName), 0);
     rows.set(id, row);
     row.count = String(Number(row.count) + nonNegative(item.count));
-    row.isProblem ||= isFlagOn(item.isProblem ?? 0);
-    row.remark = joined(row.remark, asText(item.remark));
-    row.shortageCount += nonNegative(item.shortageCount);
-    row.remarkText = joined(row.remarkText, asText(item.remarkText));
-    addPictures(row.remarkImage, toImageList(picturesText(item.remarkImage)));
-    addPictures(row.evidence, toImageList(picturesText(item.shortageEvidence) || picturesText(item.evidence)));
+    addNotes(row, notesOf(item));
   }
   for (const row of rows.values()) if (row.count === '0') row.least = 0;
   return [...rows.values()];
