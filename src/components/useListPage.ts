@@ -150,16 +150,20 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     }),
   });
 
+  /** How many rows come again: the user goes on where they were. */
+  function rowsAgain(): number {
+    const rows = list.rows.value;
+    // Ticks that go on below the rows don't hang on them.
+    const ticksEnd = selection.loaded.value.length === selection.ids.value.length;
+    const needed = rows.map(({ id }) => places.isKept(id) || (ticksEnd && selection.has(id))).lastIndexOf(true) + 1;
+    return Math.max(needed && needed + spareRows, rows.length <= mostAgain ? rows.length : 0);
+  }
+
   async function load(anew: boolean): Promise<boolean> {
     for (const source of sources) if (source.state.value === 'failed') void source.load();
     const asked = queryOf(searched.value);
-    const rows = list.rows.value;
-    const { length } = rows;
-    // Ticks that go on below the rows don't hang on them.
-    const ticksEnd = selection.loaded.value.length === selection.ids.value.length;
-    const needed = rows.reduce((reach, { id }, index) => (places.isKept(id) || (ticksEnd && selection.has(id)) ? index + 1 + spareRows : reach), 0);
-    // As long as it was: the user goes on where they were.
-    const reach = anew || !isSameQuery(asked, query.value) ? 0 : Math.max(needed, length <= mostAgain ? length : 0);
+    const { length } = list.rows.value;
+    const reach = anew || !isSameQuery(asked, query.value) ? 0 : rowsAgain();
     const loading = anew ? loadFirst(reach) : loadAgain(() => (query.value ? inBackground(() => loadFirst(reach)) : loadFirst(reach)));
     beside?.(asked);
     const loaded = await loading;

@@ -37,6 +37,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   const loading = ref(false);
   const latest = useLatest();
   const idsOfRows = () => rows.value.filter(selectable).map((row) => row.id);
+  const barredRows = () => textsOf(rows.value.filter((row) => !selectable(row)));
   const ids = computed<readonly Id[]>(() => (mode.value === 'page' && pageGrows ? idsOfRows() : ticked.value));
   const texts = computed(() => new Set(ids.value.map(String)));
   const pageTicked = computed(() => {
@@ -59,13 +60,11 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
    */
   function keepShown(former: readonly Row[]): void {
     const before = mode.value === 'page' && pageGrows ? former.filter(selectable).map(({ id }) => id) : ticked.value;
-    const known = textsOf(former);
-    const shown = textsOf(rows.value.filter(selectable));
-    const barred = textsOf(rows.value.filter((row) => !selectable(row)));
+    const [known, shown, barred] = [textsOf(former), textsOf(rows.value.filter(selectable)), barredRows()];
     const here = before.filter((id) => shown.has(String(id)));
-    const goesOn = mode.value === 'whole' || before.some((id) => !known.has(String(id)));
-    const isOver = here.length === 0 && before.some((id) => known.has(String(id)));
-    ticked.value = goesOn && !isOver ? before.filter((id) => !barred.has(String(id))) : here;
+    const below = before.filter((id) => !known.has(String(id)));
+    const goesOn = (mode.value === 'whole' || below.length > 0) && (here.length > 0 || below.length === before.length);
+    ticked.value = goesOn ? before.filter((id) => !barred.has(String(id))) : here;
     // With others in it the page or the result is no longer selected as a whole: nobody has ticked those.
     const left = new Set(ticked.value.map(String));
     if (left.size === 0 || [...shown].some((id) => !left.has(id))) mode.value = 'rows';
@@ -102,7 +101,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       if (!isLatest()) return;
       loading.value = false;
       if (!found) return;
-      const barred = new Set(rows.value.filter((row) => !selectable(row)).map(({ id }) => String(id)));
+      const barred = barredRows();
       const left = found.filter((id) => !barred.has(String(id)));
       set(left, left.length > 0 ? 'whole' : 'rows');
       options.wholeSelected?.(left.length);
