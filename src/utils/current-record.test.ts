@@ -37,6 +37,7 @@ test.each([
   ['one is changed, and the other taken away elsewhere', 'pen6 pen12', 'pen6 pen13', 'pen12', 'pen13'],
   ['one is changed, and another added elsewhere', 'pen6 pen12', 'pen7 pen12', 'pen6 cup1 pen9 pen12', 'pen7 cup1 pen9 pen12'],
   ['one is added', 'pen6', 'pen6 pen6', 'pen6 cup1', 'pen6 cup1 pen6'],
+  ['one is added before the other, which is changed elsewhere', 'pen6', 'pen7 pen6', 'pen9', 'pen9 pen7'],
 ])('rows with the same key stay apart: %s', (_, ...texts) => {
   const [opened, mine, now, expected] = texts.map((text) => text.split(' '));
   const lay = (rows = mine!, current = now!) => layRowChanges(rows, opened!, current, (row) => row.replace(/\d+/, ''));
