@@ -10,7 +10,7 @@
 import type { Component } from 'vue';
 import type { Id } from '@/api/values';
 import { valueOf, type FormRow, type Of } from '@/components/form/rows';
-import { ask, toast, type Question } from '@/platform/notices';
+import { ask, showOverlay, toast, type Question } from '@/platform/notices';
 import { hasPermission, requirePermission, type NamedPermission } from '@/utils/permissions';
 import type { ResponseEnvelope } from '@/utils/request';
 import { useAction, type ActionOptions } from '@/composables/useAction';
@@ -48,6 +48,30 @@ export const forSelected =
     const ids = selectedIds(page);
     if (ids.length > 0) act(page, ids);
   };
+
+/**
+ * The record of every selected order as it stands now, among those that are fetched. Nothing, after telling why, when
+ * one is missing.
+ */
+export async function currentOrders<Order extends { id?: unknown }>(
+  ids: readonly Id[],
+  fetch: () => Promise<readonly Order[]>,
+  failed: string,
+  title?: string,
+): Promise<readonly Order[] | undefined> {
+  const hide = showOverlay(title);
+  try {
+    const wanted = new Set(ids.map(String));
+    const found = (await fetch()).filter(({ id }) => wanted.has(String(id)));
+    if (found.length === wanted.size) return found;
+    toast('部分订单已有变化，请重新查询后再选择');
+  } catch (error) {
+    toast((error as { message?: string }).message || failed);
+  } finally {
+    hide();
+  }
+  return undefined;
+}
 
 /** The page as a row's own button sees it: what it changes shows where it stands, and all other ticks stay. */
 export function forRow<Page extends Pick<BatchPage, 'reload' | 'refresh'> & { settle: (id: Id) => void }>(page: Page, id: Id): Page {

@@ -1,7 +1,8 @@
 /** The records behind a target: some actions must look at every order before they touch any. */
 import { listOrdersQuietly, type Order, type OrderQuery } from '@/api/order';
 import type { Id } from '@/api/values';
-import { showOverlay, toast } from '@/platform/notices';
+import { currentOrders } from '@/components/batch/actions';
+import { toast } from '@/platform/notices';
 import { fetchEvery } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import type { OrderTarget } from '../context';
@@ -14,21 +15,6 @@ export async function findOrderIds(query: OrderQuery): Promise<readonly Id[] | u
   return undefined;
 }
 
-/**
- * The record of every selected order as it stands now: a card may show as payable what somebody has paid since.
- * Nothing, after telling why, when one is missing.
- */
-export async function resolveOrders({ ids }: Pick<OrderTarget, 'ids'>): Promise<readonly Order[] | undefined> {
-  const hide = showOverlay('校验订单中');
-  try {
-    const wanted = new Set(ids.map(String));
-    const found = (await fetchEvery(listOrdersQuietly, { ids: ids.join(',') }, '获取订单失败')).filter(({ id }) => wanted.has(String(id)));
-    if (found.length === wanted.size) return found;
-    toast('部分订单已有变化，请重新查询后再选择');
-  } catch (error) {
-    toast((error as { message?: string }).message || '校验订单状态失败，请重试');
-  } finally {
-    hide();
-  }
-  return undefined;
-}
+/** The selected orders as they stand now: a card may show as payable what somebody has paid since. */
+export const resolveOrders = ({ ids }: Pick<OrderTarget, 'ids'>): Promise<readonly Order[] | undefined> =>
+  currentOrders(ids, () => fetchEvery(listOrdersQuietly, { ids: ids.join(',') }, '获取订单失败'), '校验订单状态失败，请重试', '校验订单中');
