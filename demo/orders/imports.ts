@@ -11,13 +11,13 @@ import type { DataSet } from '../store.ts';
 import { cellOf } from './export-columns.ts';
 import { change } from './log.ts';
 import type { Order } from './order.ts';
-import { orders } from './orders.ts';
+import { orders, ordersIn } from './orders.ts';
 import { toRecords } from './record.ts';
 import { sampleOrders } from './samples.ts';
 import { countFault } from './skus.ts';
 import { moveTo } from './status.ts';
 import { settleFailures } from './upstream.ts';
-import { ordersIn, setNumbers, setState, stateFault } from './waybills.ts';
+import { setNumbers, setState, stateFault } from './waybills.ts';
 
 interface Column {
   /** As an export has it: a corrected export can be imported. */

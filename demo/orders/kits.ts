@@ -7,8 +7,8 @@ import type { DataSet } from '../store.ts';
 import { numbersOf, parcels, piecesOf, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
 import { factsOf } from './facts.ts';
 import type { Order } from './order.ts';
-import { findOrder, noOrder } from './orders.ts';
-import { ordersFor, ordersIn, signed, waybillsOf } from './waybills.ts';
+import { findOrder, noOrder, ordersIn } from './orders.ts';
+import { ordersFor, signed, waybillsOf } from './waybills.ts';
 
 const partsOf = (data: DataSet, order: Order, product: StoredProduct): Pick<SchemeItem, 'componentBarcode' | 'componentGoodsName' | 'requiredQty'>[] =>
   schemeOf(data, product, order.gmtCreate)?.schemeItems ?? [{ componentBarcode: String(product.barcode ?? ''), componentGoodsName: order.productName, requiredQty: 1 }];

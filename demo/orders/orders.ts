@@ -69,3 +69,7 @@ export function findOrders(data: DataSet, ids: unknown): Order[] | undefined {
 }
 
 export const findOrder = (data: DataSet, id: unknown): Order | undefined => findOrders(data, id)?.[0];
+
+/** All orders whose goods come under this number. */
+export const ordersIn = (data: DataSet, trafficOrderNo: string): Order[] =>
+  orders(data).filter((order) => order.trafficOrderNo.includes(trafficOrderNo) && idList(order.trafficOrderNo).includes(trafficOrderNo));

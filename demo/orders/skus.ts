@@ -17,6 +17,7 @@ interface OrderSku {
 const keyOf = ({ id, productId }: Order): string => `${id} ${productId}`;
 
 const chosen = seeded(() => new Map<string, OrderSku[]>());
+/** Who has reported the first orders: that tells their specifications. */
 const reporters = seeded((data) => new Map([...deletedOrders(data), ...firstOrders(data)].map((order) => [keyOf(order), Number(order.userId)])));
 
 /** As customers reported them, until somebody changed them. */

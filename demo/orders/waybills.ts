@@ -10,7 +10,7 @@ import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { comeUnder, numbersOf } from '../warehouse/parcels.ts';
 import { change } from './log.ts';
 import { isInFinance, isRefundSettled, type Order } from './order.ts';
-import { findOrder, noOrder, orders } from './orders.ts';
+import { findOrder, noOrder, orders, ordersIn } from './orders.ts';
 import { sampleOrders } from './samples.ts';
 
 interface Waybill {
@@ -34,27 +34,27 @@ const onTheWay = '2';
 /** By order id, from the first time that somebody asks. */
 const waybills = seeded(() => new Map<string, Waybill[]>());
 
-type Arrival = Pick<Waybill, 'signTime' | 'signedChildCount' | 'hasProblem'>;
-
-function newWaybill(order: Order, trafficOrderNo: string, arrival?: Arrival): Waybill {
-  const byHand = arrival !== undefined && order.orderNo === sampleOrders.signedByHand;
-  return {
-    id: newId(),
-    orderId: order.id,
-    trafficOrderNo,
-    trafficStatus: arrival ? signed : onTheWay,
-    signTime: arrival?.signTime ?? '',
-    manualSigned: byHand ? 1 : 0,
-    manualSignedCount: byHand ? order.mcount : 0,
-    signedChildCount: byHand ? 0 : (arrival?.signedChildCount ?? 0),
-    hasProblem: arrival?.hasProblem ?? false,
-  };
-}
+const newWaybill = (order: Order, trafficOrderNo: string, arrival?: Partial<Waybill>): Waybill => ({
+  id: newId(),
+  orderId: order.id,
+  trafficOrderNo,
+  trafficStatus: arrival ? signed : onTheWay,
+  signTime: '',
+  manualSigned: 0,
+  manualSignedCount: 0,
+  signedChildCount: 0,
+  hasProblem: false,
+  ...arrival,
+});
 
 /** As the order itself began. */
 function firstWaybills(order: Order): Waybill[] {
   const { combinedTrafficStatus: combined, mcount } = order;
-  const arrival = { signTime: order.receiptTime || moment(-1, '16:20:00'), signedChildCount: mcount, hasProblem: combined === 5 };
+  const arrival: Partial<Waybill> = {
+    signTime: order.receiptTime || moment(-1, '16:20:00'),
+    hasProblem: combined === 5,
+    ...(order.orderNo === sampleOrders.signedByHand ? { manualSigned: 1, manualSignedCount: mcount } : { signedChildCount: mcount }),
+  };
   return idList(order.trafficOrderNo).map((number, index) =>
     newWaybill(order, number, combined === 3 || combined === 5 || (combined === 2 && index === 0) ? arrival : undefined),
   );
@@ -154,10 +154,6 @@ function signByHand(asker: Asker, order: Order): boolean {
 
 export const restriction = 'restrict:refund_update_forbidden';
 const locked = ({ user }: Asker, order: Order): boolean => user.permissions.has(restriction) && (isRefundSettled(order) || isInFinance(order));
-
-/** All orders whose goods come under this number. */
-export const ordersIn = (data: DataSet, trafficOrderNo: string): Order[] =>
-  orders(data).filter((order) => order.trafficOrderNo.includes(trafficOrderNo) && idList(order.trafficOrderNo).includes(trafficOrderNo));
 
 /** The number under which orders expect a parcel. */
 export const orderedNumber = (data: DataSet, barcode: string): string | undefined => numbersOf(barcode).find((number) => ordersIn(data, number).length > 0);

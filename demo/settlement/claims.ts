@@ -1,7 +1,7 @@
 /** Who claims which parcel: the customer that the money for its goods goes to. */
 import { idList } from '../area.ts';
 import { customers, type Customer } from '../customers/customers.ts';
-import { firstOrders, orders, type Order } from '../orders/orders.ts';
+import { firstOrders, ordersIn, type Order } from '../orders/orders.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { comeUnder, firstParcels, numbersOf, type Parcel } from '../warehouse/parcels.ts';
 
@@ -65,9 +65,8 @@ export function claimParcels(data: DataSet, { trafficOrderNo, userId }: Pick<Ord
     if (!claim) {
       list.unshift(newClaim({ trafficNo, claimUserId: userId, createTime: moment(), orderLinked: 1 }));
       bindClaim(data, trafficNo);
-    } else if (claim.orderLinked && !comeUnder(data, trafficNo).some(({ settleLocked }) => settleLocked)) {
-      const named = orders(data).filter((order) => order.trafficOrderNo.includes(trafficNo) && idList(order.trafficOrderNo).includes(trafficNo));
-      if (named.every((order) => order.userId === userId)) claim.claimUserId = userId;
+    } else if (claim.orderLinked && ordersIn(data, trafficNo).every((order) => order.userId === userId)) {
+      if (!comeUnder(data, trafficNo).some(({ settleLocked }) => settleLocked)) claim.claimUserId = userId;
     }
   }
 }

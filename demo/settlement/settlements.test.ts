@@ -43,7 +43,7 @@ test('a price belongs to a parcel that stands, under its number and to its owner
   // The number was mistyped.
   await apiPost(`${barcodes}/updateNo`, { id, barcode: theirs!.trafficNo });
   expect(await confirmsOf(mine)).toEqual([]);
-  expect(await statusOf(mine)).toBe(0);
+  expect([await statusOf(mine), await statusOf(theirs)]).toEqual([0, 1]);
   expect(await confirmsOf(theirs)).toMatchObject([{ amount: 6, claimUserId: theirs!.claimUserId }]);
 
   // Whoever is named with it is paid, until the claim goes to somebody else.

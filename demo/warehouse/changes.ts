@@ -49,11 +49,11 @@ export function changeGoods(asker: Asker, parcel: Parcel, goods: Pick<Parcel, 'i
   parcelLog.writeDown(asker, parcel, event, where, countOf(parcel) === before ? {} : changeOf('count', before, countOf(parcel)));
 }
 
-/** A parcel gets another number; whoever claims the former one waits again. */
+/** A parcel gets another number; whoever claims that has it, and whoever claims the former one waits again. */
 export function renumber(asker: Asker, parcel: Parcel, barcode: string, where: string): void {
-  const former = numbersOf(parcel.barcode);
+  const numbers = [parcel.barcode, barcode].flatMap(numbersOf);
   parcelLog.change(asker, [parcel], { barcode }, where);
-  for (const number of former) bindClaim(asker.data, number);
+  for (const number of numbers) bindClaim(asker.data, number);
 }
 
 /** The same number may stand in the department once, or once in each file. */

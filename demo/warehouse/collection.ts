@@ -3,8 +3,8 @@ import { accounts } from '../accounts/accounts.ts';
 import { needs, newArea, ok, refuse, text } from '../area.ts';
 import { id, maybe, number, string, takes } from '../forms.ts';
 import { pageOf } from '../list.ts';
-import { firstOrders } from '../orders/orders.ts';
-import { ordersIn, waybillsOf } from '../orders/waybills.ts';
+import { firstOrders, ordersIn } from '../orders/orders.ts';
+import { waybillsOf } from '../orders/waybills.ts';
 import { picture } from '../pictures.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 
