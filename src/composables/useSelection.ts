@@ -110,9 +110,11 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     /** The list has come again: what it no longer shows is not selected any more. */
     keepShown,
     /** For rows that are gone. */
-    drop(id: Id): void {
-      if (!texts.value.has(String(id))) return;
-      ticked.value = without(id);
+    drop(...gone: readonly Id[]): void {
+      const former = new Set(gone.map(String));
+      const left = ids.value.filter((id) => !former.has(String(id)));
+      if (left.length === ids.value.length) return;
+      ticked.value = left;
       if (mode.value === 'page') mode.value = 'rows';
     },
     clear: (): void => set([]),

@@ -90,6 +90,15 @@ export const showsOutcome = {
   after: (_: unknown, { reload }: Pick<BatchPage, 'reload'>) => void reload(),
 };
 
+/** For one that takes rows out of the list, from their own button, too. */
+export const showsRemoval = {
+  ...showsOutcome,
+  after(_: unknown, { selection, reload }: Pick<BatchPage, 'selection' | 'reload'>, ids: readonly Id[]): void {
+    selection.drop(...ids);
+    void reload();
+  },
+};
+
 /** For what covers the selected rows, or without any all that the list was asked for. */
 export const withTarget =
   <Page extends { requireTarget: () => Target | undefined }, Target>(act: (target: Target, page: Page) => unknown): Run<Page> =>

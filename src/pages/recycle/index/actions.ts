@@ -1,7 +1,7 @@
 /** What can be done with deleted records. */
 import type { Order } from '@/api/order';
 import type { Id } from '@/api/values';
-import { showOutcome, withTarget } from '@/components/batch/actions';
+import { forRow, showOutcome, showsRemoval, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import { orderChangeLog } from '@/components/order/change-log';
 import type { RecordAction } from '@/components/record/actions';
@@ -34,19 +34,14 @@ const restore = useAction<[RecycleTab, readonly Id[], RecycledRecord | undefined
   doneByServer: true,
   refused: '恢复失败',
   failed: '恢复失败，请稍后重试',
-  lost: (tab, _, record) => void (record ? tab.settle(record.id) : tab.refresh()),
-  after(_, tab, __, record) {
-    if (!record) return void tab.reload();
-    tab.selection.drop(record.id);
-    tab.settle(record.id);
-  },
+  ...showsRemoval,
 });
 
 export function restoreRecycled(tab: RecycleTab, record?: RecycledRecord): void {
   if (!requirePermission(restoreRight(tab))) return;
   const ids = record ? [record.id] : tab.selection.ids.value;
   if (ids.length === 0) toast('请先选择要恢复的数据');
-  else void restore.run(tab, ids, record);
+  else void restore.run(record ? forRow(tab, record.id) : tab, ids, record);
 }
 
 export async function openPurgeDialog(tab: RecycleTab): Promise<void> {

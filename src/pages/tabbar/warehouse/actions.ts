@@ -31,7 +31,7 @@ export function createNodeActions(catalogue: Catalogue) {
   const { run: removeOne } = useAction({
     ...deletion,
     after(_, nodes) {
-      idsOf(nodes).forEach(selection.drop);
+      selection.drop(...idsOf(nodes));
       void refresh();
     },
   });

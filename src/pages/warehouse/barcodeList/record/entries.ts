@@ -2,7 +2,7 @@
 import { isMatched, isSettleLocked, pathOf, relatedOrderNumbers, settleLockedText } from '@/api/record-relations';
 import { deleteBarcodes, exportBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import type { Id } from '@/api/values';
-import { forRow, forSelected, showOutcome, withQuery, withTarget } from '@/components/batch/actions';
+import { forRow, forSelected, showOutcome, showsRemoval, withQuery, withTarget } from '@/components/batch/actions';
 import type { ListTool } from '@/components/ListPage.vue';
 import type { ListTarget } from '@/components/useListPage';
 import { useAction } from '@/composables/useAction';
@@ -72,11 +72,7 @@ const deletion = useAction<[BarcodeList, readonly Id[]]>({
   done: '删除成功',
   refused: '删除失败',
   failed: '删除失败',
-  lost: ({ refresh }) => void refresh(),
-  after(_, { selection, reload }, ids) {
-    ids.forEach(selection.drop);
-    void reload();
-  },
+  ...showsRemoval,
 });
 
 export const deleteOne: CardAction = {
