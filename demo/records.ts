@@ -1,12 +1,12 @@
 /**
- * One record as it is stored, for tests and walks: POST "/jeecg-boot/demo/record" {list, id, change}. An order's number
- * serves for its id. What `change` names is first written into it unchecked, as years of use may have left it.
+ * One record as it is stored, for tests and developers: POST "/jeecg-boot/demo/record" {list, id, change}. An order's
+ * number serves for its id. What `change` names is first written into it unchecked, as years of use may have left it.
  */
 import { accounts } from './accounts/accounts.ts';
 import { newArea, ok, refuse, text } from './area.ts';
 import { customers } from './customers/customers.ts';
 import { departFeature, departments } from './departments/departments.ts';
-import { stored as forwardingAddresses } from './forwarding/addresses.ts';
+import { storedAddresses as forwardingAddresses } from './forwarding/addresses.ts';
 import { forwardingOrders } from './forwarding/orders.ts';
 import { forwardingProducts } from './forwarding/products.ts';
 import { goods } from './goods/goods.ts';

@@ -26,7 +26,7 @@ const seeds: readonly (readonly [name: string, province: string, city: string, d
   ['老周母婴', '湖北省', '武汉市', '江汉区', '汉正街 210 号'],
 ];
 
-export const stored = seeded(() =>
+export const storedAddresses = seeded(() =>
   Array.from({ length: 26 }, (_, index): StoredAddress => {
     const [name, province, city, district, detailAddress] = seeds[index % seeds.length]!;
     return {
@@ -49,7 +49,7 @@ const fullText = (address: StoredAddress) => ({
 });
 
 /** With their whole text, as other areas read them. */
-export const forwardingAddresses = (data: DataSet) => stored(data).map(fullText);
+export const forwardingAddresses = (data: DataSet) => storedAddresses(data).map(fullText);
 
 function toRecords(data: DataSet, list: readonly StoredAddress[]) {
   const bound = new Map<string, number>();
@@ -71,27 +71,27 @@ const form = { bossName: string, clientVisible: flag };
 
 const remove = (data: DataSet, ids: readonly string[]): Response => {
   if (isBound(data, ids)) return refuse('地址已绑定订单，不允许删除');
-  const list = stored(data);
+  const list = storedAddresses(data);
   list.splice(0, Infinity, ...list.filter((address) => !ids.includes(address.id)));
   return ok(null, '删除成功');
 };
 
 export const forwardingAddressArea = newArea()
-  .get(`${root}/listAll`, (c) => ok(toRecords(c.var.data, stored(c.var.data))))
+  .get(`${root}/listAll`, (c) => ok(toRecords(c.var.data, storedAddresses(c.var.data))))
   .get(`${root}/list`, (c) => {
-    const page = pageOf(stored(c.var.data), c.var.params, {
+    const page = pageOf(storedAddresses(c.var.data), c.var.params, {
       bossName: ({ bossName }, value) => bossName.includes(value),
       bossPhone: ({ bossPhone }, value) => bossPhone.includes(value),
     });
     return ok({ ...page, records: toRecords(c.var.data, page.records) });
   })
   .post(`${root}/add`, right, takes(form), (c) => {
-    const list = stored(c.var.data);
+    const list = storedAddresses(c.var.data);
     list.unshift({ id: String(Math.max(...list.map((address) => Number(address.id))) + 1), ...fieldsOf(c.var.params), createTime: moment() });
     return ok(null, '添加成功');
   })
   .put(`${root}/edit`, right, takes({ ...form, id }), (c) => {
-    const address = stored(c.var.data).find((one) => one.id === text(c.var.params.id));
+    const address = storedAddresses(c.var.data).find((one) => one.id === text(c.var.params.id));
     if (!address) return refuse('地址不存在或已删除');
     if (isBound(c.var.data, [address.id])) return refuse('地址已绑定订单，不允许编辑');
     Object.assign(address, fieldsOf(c.var.params));
@@ -101,6 +101,6 @@ export const forwardingAddressArea = newArea()
   .delete(`${root}/deleteBatch`, right, takes({ ids: idsText }), (c) => remove(c.var.data, idList(c.var.params.ids)))
   .post(`${root}/batchUpdateClientVisible`, right, takes({ ids: idsArray, clientVisible: flag }), (c) => {
     const ids = idList(c.var.params.ids);
-    for (const address of stored(c.var.data)) if (ids.includes(address.id)) address.clientVisible = Number(c.var.params.clientVisible);
+    for (const address of storedAddresses(c.var.data)) if (ids.includes(address.id)) address.clientVisible = Number(c.var.params.clientVisible);
     return ok(null, '设置成功');
   });

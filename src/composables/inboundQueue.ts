@@ -72,6 +72,13 @@ const problemsOf = (details: readonly WarehouseBarcodeItem[]) => ({
   remark: details.flatMap(({ remark }) => remark || []).join('；'),
 });
 
+/** The same of a stored one: what that says of itself, and not of its goods, stays. */
+function problemsOver(record: WarehouseRecord, details: readonly WarehouseBarcodeItem[]): ReturnType<typeof problemsOf> {
+  const [whole, before] = [problemsOf([record]), problemsOf(record.items ?? [])];
+  const own = Object.entries(whole).filter(([key, value]) => value !== before[key as keyof typeof before]);
+  return { ...problemsOf(details), ...Object.fromEntries(own) };
+}
+
 function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   const { barcode, details, schemeSnapshots, scanPhoto } = entry;
   const waybill = {
@@ -85,13 +92,6 @@ function toBatchItem(entry: PendingEntry): WarehouseBarcode {
   if (schemeSnapshots) return { ...waybill, scanPhoto, schemeSnapshots };
   const { firstScanTime, lastScanTime } = entry;
   return { ...waybill, ...problemsOf(details), firstScanTime, lastScanTime };
-}
-
-/** The same over a stored record: what that says of itself, and not of its goods, stays. */
-function problemsOver(record: WarehouseRecord, details: readonly WarehouseBarcodeItem[]): ReturnType<typeof problemsOf> {
-  const [whole, before] = [problemsOf([record]), problemsOf(record.items ?? [])];
-  const own = Object.entries(whole).filter(([key, value]) => value !== before[key as keyof typeof before]);
-  return { ...problemsOf(details), ...Object.fromEntries(own) };
 }
 
 /** What is going to lie under a number. */

@@ -79,11 +79,10 @@ export function useOrderSkus(draft: { form: Order }) {
   /** Goes up when they have stopped a save: then they come into view. */
   const stops = ref(0);
 
-  const piecesOf = (now: ChosenSkus): number => Object.values(now).reduce((sum, count) => sum + pieceCount(count), 0);
+  const hasChosen = (): boolean => Object.keys(chosen.value).length > 0;
 
   function countPieces(): void {
-    const pieces = piecesOf(chosen.value);
-    if (pieces > 0) draft.form.mcount = counted = pieces;
+    if (hasChosen()) draft.form.mcount = counted = Object.values(chosen.value).reduce((sum, count) => sum + pieceCount(count), 0);
   }
 
   function leaveProduct(): void {
@@ -91,7 +90,7 @@ export function useOrderSkus(draft: { form: Order }) {
     const known = left.get(product);
     left.set(product, {
       chosen: state.value === 'ready' ? chosen.value : known?.chosen,
-      count: mcount !== counted || piecesOf(chosen.value) > 0 ? mcount : known?.count,
+      count: mcount !== counted || hasChosen() ? mcount : known?.count,
     });
     if (untouched) untouched.chosen = undefined;
   }
@@ -99,11 +98,10 @@ export function useOrderSkus(draft: { form: Order }) {
   /** Whoever only changes the product sells as many pieces, unless specifications count them. The former one put back brings back its own count. */
   function enterProduct(count: Order['mcount']): void {
     const { form } = draft;
-    const hasChosen = piecesOf(chosen.value) > 0;
-    if (count !== undefined && (hasChosen || form.mcount === counted)) form.mcount = count;
+    if (count !== undefined && (hasChosen() || form.mcount === counted)) form.mcount = count;
     // The order's own count, and one typed meanwhile, stay until somebody chooses.
     if (isMissing(form.mcount)) countPieces();
-    if (hasChosen) counted = form.mcount;
+    if (hasChosen()) counted = form.mcount;
   }
 
   function choose(now: ChosenSkus): void {

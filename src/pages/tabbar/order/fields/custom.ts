@@ -15,7 +15,7 @@ export const customFields = (tab: OrderTab): readonly ShelfDefineField[] => fiel
 
 /** The product of all selected orders, where they have one and the same: each product keeps something else in a field. */
 async function productOf({ selection }: OrderTab): Promise<Id | undefined> {
-  const [{ value: ids }, { value: loaded }] = [selection.ids, selection.loaded];
+  const [ids, loaded] = [selection.ids.value, selection.loaded.value];
   const productId = loaded[0]?.productId;
   if (!productId || loaded.some((order) => String(order.productId) !== String(productId))) return undefined;
   if (loaded.length === ids.length) return productId;
