@@ -54,7 +54,7 @@ export function createInbound(query: Query) {
     waybill.startNext();
   }
 
-  /** A record that was loaded for its number ends with it. */
+  /** The number is that of the next parcel: a record that was loaded for its own number doesn't get another one. */
   const isNext = (): boolean => Boolean(parcel.value.record) && !isModifying && currentNumber() !== parcel.value.barcode;
 
   function look(photoPath?: string): Promise<void> {
