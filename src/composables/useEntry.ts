@@ -8,12 +8,11 @@ import { useLeave } from './useLeave';
 
 /**
  * Lets only those into a page who are signed in, and who may see the tab that it belongs to. Calls back when the page
- * shows, and says whether only a screen of the phone's, such as a picture preview, had covered it, and whether the user
- * has been on no other page since, as after a stay in the background; others are led away.
+ * shows, and says whether only a screen of the phone's, such as a picture preview, had covered it; others are led away.
  *
  *   const allowed = useEntry({ tab: 'order', shown: (first) => first && list.reload() });
  */
-export function useEntry({ tab, shown }: { tab?: TabKey; shown?: (first: boolean, afterSystemScreen: boolean, stayed: boolean) => unknown } = {}) {
+export function useEntry({ tab, shown }: { tab?: TabKey; shown?: (first: boolean, afterSystemScreen: boolean) => unknown } = {}) {
   const allowed = ref(getToken() !== '' && (!tab || isTabVisible(tab)));
   const leave = useLeave('/pages/tabbar/mine');
   let first = true;
@@ -23,9 +22,9 @@ export function useEntry({ tab, shown }: { tab?: TabKey; shown?: (first: boolean
     toast('暂无权限');
     leave(800);
   });
-  onShow((afterSystemScreen, stayed) => {
+  onShow((afterSystemScreen) => {
     if (!getToken()) return relaunch('/pages/login/login');
-    if (allowed.value) shown?.(first, afterSystemScreen, stayed);
+    if (allowed.value) shown?.(first, afterSystemScreen);
     first = false;
   });
   return allowed;

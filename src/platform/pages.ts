@@ -42,8 +42,8 @@ export interface TabItem {
 
 interface Hooks {
   load: (query: Query) => void;
-  /** Told whether it shows again after a system screen that was opened from it, and whether the user has been on no other page since. */
-  show: (afterSystemScreen: boolean, stayed: boolean) => void;
+  /** Told whether it shows again after a system screen that was opened from it. */
+  show: (afterSystemScreen: boolean) => void;
   hide: () => void;
   unload: () => void;
   /** True keeps the page. */
@@ -223,11 +223,10 @@ function hideShown(): void {
 function showTop(): void {
   const top = stack.value.at(-1);
   if (!top || top === shown || !top.drawn || covers.size > 0) return;
-  const stayed = top === covered;
-  const afterSystemScreen = systemScreenSeen && stayed;
+  const afterSystemScreen = systemScreenSeen && top === covered;
   systemScreenSeen = false;
   shown = top;
-  run(top, 'show', afterSystemScreen, stayed);
+  run(top, 'show', afterSystemScreen);
 }
 
 /** Called by the page host once the page's component has been set up. */
