@@ -24,7 +24,7 @@ const gone = (part: Locator) => expect.element(part).not.toBeInTheDocument();
 const productName = '年末专供 电动牙刷';
 const orderNo = '2612230000000017';
 const trafficNo = 'SF2612230000017';
-const customerId = '2';
+const customer = '13910048611';
 
 async function work(as: string, address: string): Promise<void> {
   await signIn(as);
@@ -89,7 +89,9 @@ async function reportOrder(): Promise<void> {
   await work('clerk', '/pages/order/form');
   await field('订单号').fill(orderNo);
   await field('金额').fill('199.99');
-  await field('报单用户').fill(customerId);
+  await page.getByRole('button', { name: /^报单用户 / }).click();
+  await page.getByRole('option', { name: customer }).click();
+  await button('确定', dialog).click();
   await field('物流单号').fill(trafficNo);
   await page.getByRole('button', { name: /^产品 / }).click();
   await dialog.getByRole('searchbox').fill(productName);

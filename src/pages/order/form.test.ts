@@ -22,6 +22,15 @@ const sent = async (path: string) => (await requests(`${root}/${path}`)).map(({ 
 const stored = async (name: SampleOrder): Promise<Order> =>
   recordsOf((await listOrders({ orderNos: sampleOrders[name], pageNo: 1, pageSize: 1 })).result)[0]!;
 
+/** The customer who reports a new order. */
+async function chooseReporter(account: string): Promise<void> {
+  await page.getByRole('button', { name: /^报单用户 / }).click();
+  await dialog.getByRole('searchbox').fill(account);
+  await dialog.getByRole('button', { name: '搜索', exact: true }).click();
+  await dialog.getByRole('option', { name: account }).click();
+  await dialog.getByRole('button', { name: '确定', exact: true }).click();
+}
+
 async function openOrder(name: SampleOrder, as = 'owner', change?: Partial<Order>): Promise<Order> {
   freshPhone();
   await signIn(as);
@@ -194,11 +203,10 @@ test('a piece count that was typed before the specifications came stays', async 
 test('after a lost reply a new order is not added twice unasked', async () => {
   freshPhone();
   await signIn('owner');
-  const { userId } = await stored('own');
   startAt('/pages/order/form');
   await field('订单号').fill('9002');
   await field('金额').fill('100');
-  await field('报单用户').fill(String(userId));
+  await chooseReporter('13810194444');
   await page.getByRole('button', { name: /^产品 / }).click();
   await dialog.getByRole('option').first().click();
   await nextRequest({ path: `${root}/add`, abort: true });
@@ -231,7 +239,7 @@ test('a new order is added once, with its specifications; the server says what i
   await save.click();
   await expect.element(page.getByText('金额格式错误')).toBeVisible();
   await field('金额').fill('100');
-  await field('报单用户').fill('5');
+  await chooseReporter('13810194444');
   await save.click();
   await expect.element(page.getByText('请选择产品', { exact: true })).toBeVisible();
 
@@ -249,7 +257,7 @@ test('a new order is added once, with its specifications; the server says what i
   await vi.waitFor(async () => expect(await sent('add')).toHaveLength(2));
   const [, added] = await sent('add');
   expect(added).toMatchObject({ orderNo: '9001', price: 100, mcount: 3, userId: '5', labelIds: '', orderSkuList: [{ count: 3 }], skuQuotaForceConfirm: false });
-  expect(added).not.toHaveProperty('id');
+  for (const name of ['id', 'userName']) expect(added).not.toHaveProperty(name);
 });
 
 const choose = async (name: string) => {
@@ -266,7 +274,7 @@ test('a new order shows the refund that it will have: by its product, whose way 
   await signIn('owner');
   startAt('/pages/order/form');
   await field('订单号').fill('9003');
-  await field('报单用户').fill('9');
+  await chooseReporter('13810388888');
   await field('金额').fill('100');
   await choose('戴森吹风机');
   await tab('返款信息');
@@ -280,6 +288,7 @@ test('a new order shows the refund that it will have: by its product, whose way 
   await field('销售固定金额（按件数）').fill('7');
   await expect.element(field('返款金额')).toHaveValue('7');
   await choose('戴森吹风机');
+  await expect.element(page.getByRole('button', { name: '报单用户 13810388888' })).toBeVisible();
   await tab('返款信息');
   await expect.element(field('销售折扣')).toHaveValue('0.9');
   await choose('海尔 10 公斤');

@@ -1,5 +1,7 @@
+import { ref } from 'vue';
 import { hasStatus } from '@/api/order-rules';
 import ProductPicker from '@/components/choice/ProductPicker.vue';
+import UserPicker from '@/components/choice/UserPicker.vue';
 import type { FormCard } from '@/components/form/cards';
 import { useOptions, type OptionSource } from '@/composables/useOptions';
 import { sysUserDictCode } from '@/utils/dict';
@@ -71,19 +73,29 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
         permission: permission?.(key),
       });
     });
+  /** The name of the chosen customer; the server gets his id alone. */
+  const reporter = ref<string>();
 
   return [
     {
       key: 'basic',
       title: '基础信息',
       rows: [
-        text('userId', '报单用户', {
-          placeholder: '用户ID',
+        {
+          key: 'userId',
+          label: '报单用户',
+          kind: 'own',
+          component: UserPicker,
+          props: (order) => ({
+            label: '报单用户',
+            userName: reporter.value ?? order.userId_dictText,
+            'onUpdate:userName': (name: string) => (reporter.value = name),
+          }),
           permission: column('registerAccount'),
           shown: ({ registerAccount }) => isMissing(registerAccount),
           // Each has his own.
           changed: (order, before) => followSource(order, 'shippingAddressId', before, order.userId, ''),
-        }),
+        },
       ],
       groups: [
         {
