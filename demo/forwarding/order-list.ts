@@ -1,6 +1,7 @@
 /** The list of forwarding orders, and the steps that they take. */
 import type { ForwardingOrder } from '../../src/api/forwarding.ts';
 import { roundDouble } from '../../src/utils/decimal.ts';
+import { parsePasted } from '../../src/utils/pasted.ts';
 import { idList, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { customers } from '../customers/customers.ts';
 import { queueExport } from '../exports.ts';
@@ -34,8 +35,13 @@ function toRecords(data: DataSet, list: readonly StoredOrder[]): ForwardingOrder
   });
 }
 
-const anyOf = (field: 'orderNo' | 'trafficOrderNo' | 'userId') => (order: StoredOrder, value: string) => idList(value).includes(text(order[field]));
-const rules = { orderNos: anyOf('orderNo'), trafficOrderNos: anyOf('trafficOrderNo'), reportUserIds: anyOf('userId') };
+const anyOf = (field: 'orderNo' | 'userId') => (order: StoredOrder, value: string) => idList(value).includes(text(order[field]));
+const rules = {
+  orderNos: anyOf('orderNo'),
+  /** Goods may come in several parcels, and each finds its order. */
+  trafficOrderNos: (order: StoredOrder, value: string) => parsePasted(order.trafficOrderNo).list.some((number) => idList(value).includes(number)),
+  reportUserIds: anyOf('userId'),
+};
 
 const select = (data: DataSet, params: Params): StoredOrder[] => selectFrom(forwardingOrders(data), params, rules);
 

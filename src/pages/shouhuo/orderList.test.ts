@@ -271,8 +271,8 @@ test('another status takes the settlement along, the former one brings it back; 
   expect((await sent('edit')).at(-1)).toMatchObject({ orderStatus: '5', settleTime: expect.stringMatching(/^\d{4}-/) as string, settlePayWay: '1' });
 });
 
-test('several numbers are told apart by either comma, in the search box and in the drawer', async () => {
-  const [one, two] = await open();
+test('several numbers are told apart by either comma, in the search box, in the drawer and on an order', async () => {
+  const [one, two, three] = await open();
   const cards = page.getByRole('article');
   await page.getByRole('searchbox').fill(`${one!.trafficOrderNo}， ${two!.trafficOrderNo}`);
   await button('查询').click();
@@ -282,6 +282,16 @@ test('several numbers are told apart by either comma, in the search box and in t
   await dialog.getByRole('textbox', { name: '订单号' }).fill(`${one!.orderNo}，${two!.orderNo}，`);
   await button('确定', dialog).click();
   await expect.element(cards).toHaveLength(2);
+  await button('清空').click();
+  await button('编辑', card(three!)).click();
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill(`${three!.trafficOrderNo}，YT7000000000001`);
+  await button('保存', dialog).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  for (const number of ['YT7000000000001', three!.trafficOrderNo!]) {
+    await page.getByRole('searchbox').fill(number);
+    await button('查询').click();
+    await expect.element(cards).toHaveLength(1);
+  }
 });
 
 test('an edit and what a colleague changes meanwhile both stay, also of an order whose number has changed', async () => {
