@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { freshPhone, nextRequest, requests, signIn } from '../../test/app';
+import { freshPhone, nextRequest, requests, signIn, tellServer } from '../../test/app';
 import { holdReply } from '../../test/hold';
 import { barcodeApi, findBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
 import { inboundQueue, type PendingEntry } from './inboundQueue';
@@ -57,6 +57,17 @@ test('what this phone has sent is known again, though no answer came and it was 
   await inboundQueue().sync();
   expect(inboundQueue().entries.value).toEqual([]);
   expect(await stored('YT9900000001')).toMatchObject({ count: 3 });
+});
+
+test('what was noted of a whole parcel stays when the same goods are written once more', async () => {
+  wait('YT9900000001', 1);
+  await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });
+  await inboundQueue().sync();
+  const noted = { isProblem: 1, shortageCount: 2, remark: '外箱破损' };
+  await tellServer('record', { list: 'parcels', id: (await stored('YT9900000001')).id, change: noted });
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toEqual([]);
+  expect(await stored('YT9900000001')).toMatchObject(noted);
 });
 
 test.each([

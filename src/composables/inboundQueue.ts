@@ -105,19 +105,22 @@ export const isFrom = (parcel: Parcel, { items }: Pick<WarehouseRecord, 'items'>
   [contentOf(parcel), ...(parcel.earlier ?? [])].includes(contentText(items, isLibrary(parcel)));
 
 /**
- * The records that new parcels would replace: their file holds the numbers, with other goods. Whoever writes parcels
- * without an id asks here first. Rejects when there is no answer.
+ * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace. Whoever
+ * writes parcels without an id asks here first. Rejects when there is no answer.
  */
-export async function findReplaced<Written extends Parcel>(groupId: string, parcels: readonly Written[]): Promise<Map<Written, WarehouseRecord>> {
+export async function findStored<Written extends Parcel>(groupId: string, parcels: readonly Written[]): Promise<Record<'same' | 'replaced', Map<Written, WarehouseRecord>>> {
   const records = parcels.length > 0 ? await findBarcodes(groupId, parcels.map(({ barcode }) => barcode)) : [];
   const stored = new Map(records.map((record) => [compactCode(record.barcode), record]));
-  return new Map(
-    parcels.flatMap((parcel) => {
-      const record = stored.get(compactCode(parcel.barcode));
-      return record && !isFrom(parcel, record) ? [[parcel, record]] : [];
-    }),
-  );
+  const found = { same: new Map<Written, WarehouseRecord>(), replaced: new Map<Written, WarehouseRecord>() };
+  for (const parcel of parcels) {
+    const record = stored.get(compactCode(parcel.barcode));
+    if (record) found[isFrom(parcel, record) ? 'same' : 'replaced'].set(parcel, record);
+  }
+  return found;
 }
+
+/** A new parcel as it is written where the file holds the same goods: what was noted of the whole stays. */
+export const overSame = (parcel: WarehouseBarcode, record?: WarehouseRecord): WarehouseBarcode => (record ? { ...parcel, ...problemsOver(record, parcel.details) } : parcel);
 
 /** What the user learns before a stored record is replaced. */
 export function replacedText(record: WarehouseRecord, library: boolean): string {
@@ -126,9 +129,9 @@ export function replacedText(record: WarehouseRecord, library: boolean): string 
 }
 
 /** An entry as it is to be written, a changed record over what that holds by now; or why it can't be. Rejects when there is no answer. */
-async function itemFor(entry: PendingEntry): Promise<WarehouseBarcode | string> {
+async function itemFor(entry: PendingEntry, same?: WarehouseRecord): Promise<WarehouseBarcode | string> {
   const { id, opened, originalBarcode, earlier = [] } = entry;
-  if (!id || !opened) return toBatchItem(entry);
+  if (!id || !opened) return overSame(toBatchItem(entry), same);
   const { success, message, result } = await getBarcodeDetail(id, inQuiet);
   if (!success || !result?.barcode) return message || '加载物流单失败';
   const { barcode, items, schemeSnapshots } = result;
@@ -211,19 +214,20 @@ function createInboundQueue() {
     return result;
   }
 
-  /** New parcels whose number the file holds, as they wait for the user. */
-  async function findTaken(groupId: string, entries: readonly PendingEntry[]): Promise<Map<PendingEntry, PendingEntry>> {
+  /** New parcels whose number the file holds, as they wait for the user; and the records that hold the same goods. */
+  async function findTaken(groupId: string, entries: readonly PendingEntry[]) {
     const unsure = entries.filter(({ id, freeSince = 0 }) => !id && Date.now() - freeSince > freeFor);
-    return new Map([...(await findReplaced(groupId, unsure))].map(([entry, record]) => [entry, besideStored(entry, record)]));
+    const { same, replaced } = await findStored(groupId, unsure);
+    return { same, aside: new Map([...replaced].map(([entry, record]) => [entry, besideStored(entry, record)])) };
   }
 
   /** One request for all; what is refused goes in ever smaller parts, so that one bad parcel holds up no other. Rejects when nobody answers. */
   async function send(groupId: string, entries: readonly PendingEntry[], { stored, refusals }: Outcome, options?: CallOptions): Promise<void> {
-    const aside = await findTaken(groupId, entries);
+    const { same, aside } = await findTaken(groupId, entries);
     const items = new Map<PendingEntry, WarehouseBarcode>();
     await Promise.all(
       entries.filter((entry) => !aside.has(entry)).map(async (entry) => {
-        const item = await itemFor(entry);
+        const item = await itemFor(entry, same.get(entry));
         if (typeof item === 'string') aside.set(entry, { ...entry, refused: item });
         else items.set(entry, item);
       }),
@@ -325,8 +329,9 @@ function createInboundQueue() {
       const sent = find(entry.groupId, entry.barcode) ?? entry;
       let taken: PendingEntry | undefined;
       const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
-        taken = (await findTaken(entry.groupId, [sent])).get(sent);
-        const item = taken?.refused ?? (await itemFor(sent));
+        const { same, aside } = await findTaken(entry.groupId, [sent]);
+        taken = aside.get(sent);
+        const item = taken?.refused ?? (await itemFor(sent, same.get(sent)));
         return typeof item === 'string' ? { success: false, message: item } : batchScanBarcodes(entry.groupId, [item]);
       };
       const reply = await (isKnown ? inTurn(inboundTurn, send) : send());

@@ -6,7 +6,7 @@ import { writeStorage } from '@/platform/storage';
 import { forgetAccount } from '@/utils/login';
 import { quickScan } from '@/utils/scan/inbound-switches';
 import { sampleParcels } from '../../../demo/warehouse/samples';
-import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
 import { holdReply, passTime } from '../../../test/hold';
 import { typeAsGun } from '../../../test/scanner-gun';
@@ -193,6 +193,24 @@ test('a parcel that the file holds with other goods waits for the user, who repl
   await expect.element(page.getByText(/^入库成功/)).toBeVisible();
   expect(await stored(kept!)).toEqual(kept);
   expect(await stored(replaced!)).toMatchObject({ id: replaced!.id, count: 2, items: [{ count: 2 }] });
+});
+
+test('scanned once more with the same goods, a parcel keeps what was noted of the whole', async () => {
+  await openGoods();
+  const find = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 1 })).result!.records[0]!;
+  const scanAgain = async () => {
+    startAt(address.replace(file, groupId));
+    await chooseAndBegin();
+    await typeAsGun('SF1234567890123{Enter}');
+    await button('结束扫码并入库').click();
+    await expect.element(page.getByText(/^入库成功/)).toBeVisible();
+  };
+  const groupId = String((await listBarcodes({ pageNo: 1, pageSize: 1 })).result!.records[0]!.groupId);
+  await scanAgain();
+  const noted = { isProblem: 1, shortageCount: 2, remark: '外箱破损' };
+  await tellServer('record', { list: 'parcels', id: (await find()).id, change: noted });
+  await scanAgain();
+  expect(await find()).toMatchObject({ ...noted, count: 2, items: [{ count: 2, isProblem: 0 }] });
 });
 
 test('one parcel that the server refuses holds up the others once only, and can be taken out', async () => {

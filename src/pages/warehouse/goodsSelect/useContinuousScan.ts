@@ -10,7 +10,7 @@ import type { PreselectedGoods } from '@/api/preselected-goods';
 import { numberIfExact, type Id } from '@/api/values';
 import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import { preselectedContent, scannedParcels, type ScannedParcel } from '@/composables/continuousScans';
-import { findReplaced, inboundTurn, replacedText } from '@/composables/inboundQueue';
+import { findStored, inboundTurn, overSame, replacedText } from '@/composables/inboundQueue';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useTimer } from '@/composables/useTimer';
@@ -358,9 +358,9 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     }
     // Another window may have written some while this one waited for its turn.
     const left = items.filter(({ barcode }) => kept.find(barcode));
-    const replaced = await findReplaced(String(file.id), left.filter(({ id }) => !id));
+    const { same, replaced } = await findStored(String(file.id), left.filter(({ id }) => !id));
     for (const [{ barcode }, record] of replaced) change(barcode, { stored: { id: String(record.id), text: replacedText(record, true) } });
-    const sent = left.filter((item) => !replaced.has(item));
+    const sent = left.filter((item) => !replaced.has(item)).map((item) => overSame(item, same.get(item)));
     if (sent.length === 0) return;
     if (!refusal.value) {
       refusal.value = await send(sent);

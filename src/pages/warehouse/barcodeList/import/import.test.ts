@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
-import { nextRequest } from '../../../../../test/app';
+import { nextRequest, tellServer } from '../../../../../test/app';
 import { answerFileChooser } from '../../../../../test/files';
 import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
@@ -52,10 +52,14 @@ test('pasted numbers come in once each with the default goods; what another file
   ]);
 });
 
-test('a pasted number whose file holds it replaces its goods only if the user says so', async () => {
+test('a pasted number whose file holds it replaces other goods only if the user says so, and keeps what was noted of a parcel with the same', async () => {
   const records = await openImport();
   const known = records.find(({ settleLocked }) => !isFlagOn(settleLocked))!;
-  await dialog.getByRole('textbox', { name: '物流单号' }).fill(`YT7000000003 ${known.barcode}`);
+  const same = records.find((record) => record !== known && !isFlagOn(record.settleLocked) && record.groupId === known.groupId)!;
+  const noted = { isProblem: 1, shortageCount: 2, remark: '外箱破损' };
+  const readRecord = (change?: object) => tellServer('record', { list: 'parcels', id: same.id, change });
+  await readRecord({ ...noted, schemeSnapshots: [], items: [{ ...same.items![0], barcode: '6901234001198', count: 1, isProblem: 0, remark: '', remarkText: '', remarkImage: '' }] });
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill(`YT7000000003 ${known.barcode} ${same.barcode}`);
   await button(/^目标文件/).click();
   await page.getByRole('dialog', { name: '选择目标文件' }).getByRole('radio', { name: known.fileName }).first().click();
   await button(/^默认商品/).click();
@@ -67,7 +71,8 @@ test('a pasted number whose file holds it replaces its goods only if the user sa
   expect(await sentParcels('batchScan')).toEqual([]);
   await button('开始导入').click();
   await question.getByRole('button', { name: '替换' }).click();
-  await expect.element(dialog).toHaveTextContent('新增 1 条，更新 1 条');
+  await expect.element(dialog).toHaveTextContent('新增 1 条，更新 2 条');
+  expect(await readRecord()).toMatchObject(noted);
 });
 
 async function chooseSheet(): Promise<void> {

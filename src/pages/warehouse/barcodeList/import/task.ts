@@ -1,8 +1,8 @@
 /** The import of waybills. It belongs to the page and goes on without its dialog, also while another page covers this one. */
 import { computed, onScopeDispose, shallowRef } from 'vue';
-import { barcodeApi, batchScanBarcodes, type BatchScanResult } from '@/api/warehouse';
+import { barcodeApi, batchScanBarcodes, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import type { ImportReport } from '@/components/import/report';
-import { findReplaced } from '@/composables/inboundQueue';
+import { findStored, overSame } from '@/composables/inboundQueue';
 import { useAction } from '@/composables/useAction';
 import { useTaskPoll } from '@/composables/useTaskPoll';
 import { useTimer } from '@/composables/useTimer';
@@ -75,16 +75,20 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     poll.follow(() => apiGet<ImportTask>(`${importApi}/result`, { taskId }, { silentError: true }), { ...task, message: task.message || message });
   }
 
+  let parcels: readonly WarehouseBarcode[] = [];
   /** Pasted numbers that the file holds with other goods. */
   let replaced: readonly string[] = [];
   const paste = useAction<[ImportForm], BatchScanResult>({
     async check(form) {
       const error = pasteError(form);
       if (error) return error;
-      const parcels = pastedParcels(form).map((parcel) => ({ ...parcel, schemeSnapshots: [] }));
-      const found = await findReplaced(String(form.target!.id), parcels).catch(() => undefined);
-      replaced = [...(found?.keys() ?? [])].map(({ barcode }) => barcode);
-      return found ? undefined : '导入失败';
+      const pasted = pastedParcels(form);
+      const asked = pasted.map((parcel) => ({ ...parcel, schemeSnapshots: [] }));
+      const found = await findStored(String(form.target!.id), asked).catch(() => undefined);
+      if (!found) return '导入失败';
+      replaced = [...found.replaced.keys()].map(({ barcode }) => barcode);
+      parcels = pasted.map((parcel, index) => overSame(parcel, found.same.get(asked[index]!)));
+      return undefined;
     },
     question: () =>
       replaced.length > 0
@@ -95,7 +99,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
             danger: true,
           }
         : undefined,
-    call: (form) => batchScanBarcodes(form.target!.id, pastedParcels(form)),
+    call: (form) => batchScanBarcodes(form.target!.id, parcels),
     refused: '导入失败',
     failed: '导入失败',
     tellFailure: fail,
