@@ -32,6 +32,12 @@ test.each<[string, (field: Locator) => Promise<unknown>]>([
     if (name !== '电话') expect(['15', '51']).toContain((field.element() as HTMLInputElement).value);
     await press(field);
     await userEvent.keyboard('2');
+    if (name === '电话') continue;
+    // A dialog begins with its count selected.
+    (field.element() as HTMLElement).blur();
+    (field.element() as HTMLInputElement).select();
+    await press(field);
+    await userEvent.keyboard('2');
   }
   await userEvent.tab();
   expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{7}$/) });

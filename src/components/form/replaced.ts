@@ -7,7 +7,7 @@ import type { ObjectDirective } from 'vue';
 export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> = {
   mounted(field, { value: isReplaced = true }) {
     if (!isReplaced) return;
-    /** The text that was selected already. */
+    /** The text that a tap has selected already. */
     let known: string | undefined;
     const begin = () => (known = undefined);
     field.addEventListener('focus', begin);
@@ -16,10 +16,8 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     // Who can't read what was typed goes on with it.
     field.addEventListener('input', () => (known = field.type === 'password' ? field.value : undefined));
     field.addEventListener('mousedown', () => {
-      if (!field.matches(':focus') || field.selectionStart === field.selectionEnd) return;
-      known = field.value;
-      // Under a finger a selection would stay.
-      field.setSelectionRange(0, 0);
+      // Under a finger a selection would stay, and a mouse could drag it.
+      if (field.matches(':focus')) field.setSelectionRange(0, 0);
     });
     field.addEventListener('click', () => {
       // A mouse may have marked a part of it.
