@@ -136,7 +136,7 @@ export const orderFormArea = newArea()
     if (refundMoney !== undefined) change(c.var, [order], { refundMoney }, '编辑订单');
     // Emptied: it follows from the terms again.
     if (params.refundMoney === null) reckon(Object.assign(order, { reckonedRefund: undefined }));
-    claimParcels(data, order);
+    claimParcels(data, idList(order.trafficOrderNo));
     if (moved) giveNotice(data, [order]);
     settleFailures(c.var, [order]);
     return ok(null, '编辑成功');
@@ -183,6 +183,6 @@ export const orderFormArea = newArea()
     orders(data).unshift(order);
     setOrderSkus(data, order, params.orderSkuList ?? []);
     writeDown(c.var, order, 'CREATE', '新增订单');
-    claimParcels(data, order);
+    claimParcels(data, idList(order.trafficOrderNo));
     return ok(null, '添加成功');
   });

@@ -73,12 +73,13 @@ function update(asker: Asker, row: Row, names: readonly ColumnName[], before?: O
   if (Object.keys(values).length === 0) return false;
   const { orderStatus, trafficOrderNo, ...others } = values;
   if (order.orderStatus === 10 && orderStatus !== undefined && orderStatus !== 10) return '已返款订单不能改为其他状态';
+  if (orderStatus === 10 && order.orderStatus !== 10 && !asker.user.permissions.has('order:confirmRefund')) return '没有权限将订单改为已返款';
   const fault = others.mcount !== undefined && countFault(asker.data, [order], others.mcount);
   if (fault) return fault;
   if (orderStatus !== undefined && orderStatus !== order.orderStatus) moveTo(asker, [order], Number(orderStatus), '导入修改');
   if (trafficOrderNo !== undefined) setNumbers(asker, order, String(trafficOrderNo), '导入修改');
   change(asker, [order], others as Partial<Order>, '导入修改');
-  claimParcels(asker.data, order);
+  if (others.userId !== undefined) claimParcels(asker.data, idList(order.trafficOrderNo));
   settleFailures(asker, [order]);
   return true;
 }

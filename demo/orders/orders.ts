@@ -59,6 +59,13 @@ export function purgeOrders(data: DataSet, test: (order: DeletedOrder) => boolea
   bin.splice(0, Infinity, ...bin.filter((order) => !test(order)));
 }
 
+/** By the waybill numbers under which their goods come. */
+export function ordersByNumber(list: readonly Order[]): Map<string, Order[]> {
+  const known = new Map<string, Order[]>();
+  for (const order of list) for (const number of idList(order.trafficOrderNo)) known.set(number, [...(known.get(number) ?? []), order]);
+  return known;
+}
+
 export const noOrder = (): Response => refuse('订单不存在或已删除');
 
 /** All that the ids name, or undefined when one of them names none. */

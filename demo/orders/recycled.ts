@@ -2,7 +2,9 @@
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import { idsArray, idsText, number, oneOf, takes } from '../forms.ts';
 import { pageOf, selectFrom } from '../list.ts';
+import { claimParcels } from '../settlement/claims.ts';
 import type { DataSet } from '../store.ts';
+import { countArrivals } from '../warehouse/matching.ts';
 import type { DeletedOrder } from './deleted.ts';
 import { selectOrders, unknownFilter } from './filters.ts';
 import { writeDown } from './log.ts';
@@ -52,7 +54,12 @@ export const recycledOrders = newArea()
     if (!found) return noOrder();
     const taken = takenNumber(c.var.data, found);
     if (taken) return numberTaken(taken);
-    for (const order of restoreOrders(c.var.data, found)) writeDown(c.var, order, 'RESTORE', '回收站');
+    const restored = restoreOrders(c.var.data, found);
+    for (const order of restored) writeDown(c.var, order, 'RESTORE', '回收站');
+    // Parcels have come and gone meanwhile.
+    const numbers = restored.flatMap(({ trafficOrderNo }) => idList(trafficOrderNo));
+    countArrivals(c.var, numbers);
+    claimParcels(c.var.data, numbers);
     return ok(null, `已恢复 ${found.length} 条订单`);
   })
   .delete(`${root}/removeBatch`, needs('order:removeOrder'), takes({ ids: idsText }), (c) => {

@@ -267,6 +267,7 @@ export const orderSetters = newArea()
     for (const order of found) writeDown(c.var, order, 'DELETE', '删除订单');
     const doomed = new Set(found);
     deleteOrders(data, (order) => doomed.has(order), text(params.deleteReason));
+    claimParcels(data, found.flatMap(({ trafficOrderNo }) => idList(trafficOrderNo)));
     return ok(null, `已删除 ${found.length} 条订单`);
   });
 
@@ -279,7 +280,7 @@ for (const { path, right, where, ids, values, take } of setters) {
     const lock = lockOf(c.var, found);
     if (lock) return lock;
     change(c.var, found, taken, where);
-    if (taken.userId) for (const order of found) claimParcels(c.var.data, order);
+    if (taken.userId) claimParcels(c.var.data, found.flatMap(({ trafficOrderNo }) => idList(trafficOrderNo)));
     settleFailures(c.var, found);
     return ok(null, '修改成功');
   });

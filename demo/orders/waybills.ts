@@ -105,9 +105,10 @@ export function newNumbers(data: DataSet, order: Order, typed: unknown): Pick<Or
 export function setNumbers(asker: Asker, order: Order, typed: string, where: string): void {
   // What has come under the old numbers has come.
   waybillsOf(asker.data, order);
+  const former = order.trafficOrderNo;
   change(asker, [order], { trafficOrderNo: numbersIn(typed) }, where);
   shareOf(asker, order, where);
-  claimParcels(asker.data, order);
+  claimParcels(asker.data, idList(`${former},${order.trafficOrderNo}`));
 }
 
 function mark(waybill: Waybill, trafficStatus: string, { byHand = 0, hasProblem = false } = {}): void {
@@ -155,10 +156,9 @@ function signByHand(asker: Asker, order: Order): boolean {
 export const restriction = 'restrict:refund_update_forbidden';
 const locked = ({ user }: Asker, order: Order): boolean => user.permissions.has(restriction) && (isRefundSettled(order) || isInFinance(order));
 
-/** The number under which orders expect a parcel. */
-export const orderedNumber = (data: DataSet, barcode: string): string | undefined => numbersOf(barcode).find((number) => ordersIn(data, number).length > 0);
-/** All orders that a parcel comes for. */
-export const ordersFor = (data: DataSet, barcode: string): Order[] => ordersIn(data, orderedNumber(data, barcode) ?? '');
+/** All orders that a parcel comes for, under the first of its numbers that orders name. */
+export const ordersFor = (data: DataSet, barcode: string): Order[] =>
+  numbersOf(barcode).map((number) => ordersIn(data, number)).find((found) => found.length > 0) ?? [];
 
 /** So many parcels have come under one of its numbers. What somebody has vouched for stands without them. */
 export function setArrivals(asker: Asker, order: Order, trafficOrderNo: string, count: number, hasProblem: boolean): void {

@@ -1,7 +1,7 @@
 /** Who claims which parcel: the customer that the money for its goods goes to. */
 import { idList } from '../area.ts';
 import { customers, type Customer } from '../customers/customers.ts';
-import { firstOrders, ordersIn, type Order } from '../orders/orders.ts';
+import { deletedOrders, firstOrders, orders, ordersByNumber } from '../orders/orders.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { comeUnder, firstParcels, numbersOf, type Parcel } from '../warehouse/parcels.ts';
 
@@ -57,25 +57,37 @@ export const claims = seeded((data): StoredClaim[] => {
   return [...expected, ...reported.values(), ...found].sort((a, b) => (a.createTime < b.createTime ? 1 : a.createTime > b.createTime ? -1 : 0));
 });
 
-/** An order claims its parcels from its report on, unless somebody has done so. What orders claim is their customer's, until a bill holds it. */
-export function claimParcels(data: DataSet, { trafficOrderNo, userId }: Pick<Order, 'trafficOrderNo' | 'userId'>): void {
+/**
+ * Orders claim their parcels for their customers, unless somebody has done so. Until a bill holds the parcel such a claim follows
+ * them: to another customer, and away once no order has the number.
+ */
+export function claimParcels(data: DataSet, trafficNos: readonly string[]): void {
   const list = claims(data);
-  for (const trafficNo of idList(trafficOrderNo)) {
+  const expecting = ordersByNumber(orders(data));
+  const deleted = ordersByNumber(deletedOrders(data));
+  for (const trafficNo of new Set(trafficNos)) {
     const claim = list.find((one) => one.trafficNo === trafficNo);
+    const owners = (expecting.get(trafficNo) ?? []).map(({ userId }) => userId);
+    const first = owners.at(-1);
     if (!claim) {
-      list.unshift(newClaim({ trafficNo, claimUserId: userId, createTime: moment(), orderLinked: 1 }));
+      if (!first) continue;
+      list.unshift(newClaim({ trafficNo, claimUserId: first, createTime: moment(), orderLinked: 1 }));
       bindClaim(data, trafficNo);
-    } else if (claim.orderLinked && ordersIn(data, trafficNo).every((order) => order.userId === userId)) {
-      if (!comeUnder(data, trafficNo).some(({ settleLocked }) => settleLocked)) claim.claimUserId = userId;
+      continue;
     }
+    const stays = !claim.orderLinked || owners.includes(claim.claimUserId) || (!first && deleted.has(trafficNo));
+    if (stays || comeUnder(data, trafficNo).some(({ settleLocked }) => settleLocked)) continue;
+    if (first) claim.claimUserId = first;
+    else list.splice(list.indexOf(claim), 1);
   }
 }
 
 /** A claim that waits for its parcel finds it, if it has come, and waits again once it has gone. Tells whether it was found. */
 export function bindClaim(data: DataSet, trafficNo: string): boolean {
   const claim = claims(data).find((one) => one.trafficNo === trafficNo && one.claimStatus !== 2);
+  if (!claim) return false;
   const claimStatus = comeUnder(data, trafficNo).length > 0 ? 1 : 0;
-  if (!claim || claim.claimStatus === claimStatus) return false;
+  if (claim.claimStatus === claimStatus) return false;
   Object.assign(claim, { claimStatus, updateTime: moment() });
   return claimStatus === 1;
 }

@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { GoodsLibraryItem } from '@/api/goods-library';
 import { listOrders, type Order } from '@/api/order';
 import { listClaims, listSettleConfirms, type LogisticsClaim } from '@/api/settlement';
 import { batchScanBarcodes, findBarcode } from '@/api/warehouse';
 import { recordsOf } from '@/utils/records';
-import { apiGet, apiPost } from '@/utils/request';
+import { apiGet, apiPost, type PageResult } from '@/utils/request';
 import { freshPhone, signIn } from '../../test/app';
 import type { WarehouseNode } from '../warehouse/nodes';
+import type { ParcelItem } from '../warehouse/parcels';
 
 const barcodes = '/quenta/warehouse/barcode';
 const groups = '/quenta/warehouse/group';
@@ -90,12 +92,36 @@ test('what an order claims is its customer\'s, also when the number or the custo
   const setNumber = ({ id }: Order, fieldValue: string) => apiPost('/quenta/qntOrder/batchUpdateField', { ids: [id], fieldName: 'traffic_order_no', fieldValue });
   const steps: [step: string, call: () => Promise<unknown>, owner: unknown][] = [
     ['mistyped', () => setNumber(wrong, trafficNo), wrong.userId],
-    ['put right', async () => [await setNumber(wrong, ''), await setNumber(right, trafficNo)], right.userId],
+    ['taken back', () => setNumber(wrong, ''), null],
+    ['put right', () => setNumber(right, trafficNo), right.userId],
     ['another customer', () => apiPost('/quenta/qntOrder/batchUpdateUserId', { ids: [right.id], userId: '9' }), '9'],
+    ['reported once more', () => setNumber(wrong, trafficNo), '9'],
+    ['the first one deleted', () => apiPost('/quenta/qntOrder/deleteBatchByBody', { ids: [right.id], deleteReason: '重复' }), wrong.userId],
   ];
   await priced(trafficNo);
   for (const [step, call, claimUserId] of steps) {
     await call();
     expect(await confirmsOf({ trafficNo } as LogisticsClaim), step).toMatchObject([{ claimUserId }]);
   }
+});
+
+test('a scheme that a parcel holds twice is paid once, and its goods keep their price beside the same ones alone', async () => {
+  const { id: goodsId, barcode: schemeBarcode, goodsName: schemeGoodsName, schemeItems } = (
+    await apiGet<PageResult<GoodsLibraryItem>>('/quenta/qntGoodsLibrary/pickerList', { goodsType: 2, pageNo: 1, pageSize: 1 })
+  ).result!.records[0]!;
+  const parts = schemeItems!.map(({ componentBarcode, componentGoodsName }) => ({ barcode: componentBarcode, goodsName: componentGoodsName, schemeGoodsId: goodsId, count: 1 }));
+  const set = { goodsId, schemeBarcode, schemeGoodsName, schemeQty: 1, items: [] };
+  const content = { details: [...parts, ...parts, { ...parts[0], schemeGoodsId: null }], schemeSnapshots: [set, set] };
+  const trafficNo = mine!.trafficNo!;
+  await scan(trafficNo, content);
+  const { id, items } = (await findBarcode(file, trafficNo)).result!;
+  const prices = items!.map(({ schemeGoodsId, barcode }) => ({ schemeGoodsId, componentGoodsId: null, componentBarcode: barcode, unitPrice: schemeGoodsId ? 3 : 5 }));
+  await apiPost('/quenta/warehouse/settleConfirm/confirm', { selectAll: false, itemIds: items!.map((item) => item.id), prices });
+  const confirmed = [{ goodsBarcode: schemeBarcode, qty: 2, amount: 6 * parts.length }, { goodsBarcode: parts[0]!.barcode, qty: 1, amount: 5 }];
+  expect(await confirmsOf(mine)).toMatchObject(confirmed);
+
+  // Saved untouched.
+  await scan(trafficNo, { id, ...content });
+  const settled = (await findBarcode(file, trafficNo)).result!.items as ParcelItem[];
+  expect(settled.map((item) => item.settled?.price)).toEqual([...parts, ...parts].map(() => 3).concat(5));
 });

@@ -5,8 +5,8 @@ import { goods } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
 import { alipayOf, paidCard, payeeOf } from '../orders/cards.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
-import { findParcel, firstParcels, parcels, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
-import { namedClaimant, ownersOf } from './claims.ts';
+import { findParcel, firstParcels, numbersOf, parcels, type Parcel, type ParcelItem } from '../warehouse/parcels.ts';
+import { claimParcels, namedClaimant, ownersOf } from './claims.ts';
 
 export interface StoredConfirm {
   id: string;
@@ -43,8 +43,9 @@ export interface StoredBill extends SettleBill {
 /** What is settled as one: sets of a scheme, or pieces of single goods. */
 function subjectsOf({ items, schemeSnapshots }: Parcel) {
   return [
-    ...schemeSnapshots.map(({ goodsId, schemeBarcode, schemeGoodsName, schemeQty }) => ({
-      values: { goodsBarcode: schemeBarcode, goodsName: schemeGoodsName, goodsType: 2 as const, qty: schemeQty },
+    // A parcel may hold one scheme twice.
+    ...[...groupBy(schemeSnapshots, ({ goodsId }) => goodsId)].map(([goodsId, same]) => ({
+      values: { goodsBarcode: same[0]!.schemeBarcode, goodsName: same[0]!.schemeGoodsName, goodsType: 2 as const, qty: same.reduce((sum, { schemeQty }) => sum + schemeQty, 0) },
       items: items.filter(({ schemeGoodsId }) => schemeGoodsId === goodsId),
     })),
     ...items
@@ -179,13 +180,16 @@ export const billOf = (data: DataSet, parcel: Parcel): StoredBill | undefined =>
 export function release(data: DataSet, bill: StoredBill): void {
   const lines = confirms(data).filter(({ billId }) => billId === bill.id);
   for (const confirm of lines) Object.assign(confirm, { billId: null, billNo: '' });
-  for (const parcel of parcelsOf(data, lines)) parcel.settleLocked = confirms(data).some(({ barcodeId, billId }) => barcodeId === parcel.id && billId);
+  for (const parcel of parcelsOf(data, lines)) {
+    parcel.settleLocked = confirms(data).some(({ barcodeId, billId }) => barcodeId === parcel.id && billId);
+    claimParcels(data, numbersOf(parcel.barcode));
+  }
 }
 
-/** Its goods as they are priced now, in place of what was confirmed before and is in no bill. */
+/** Its goods as they are priced now, in place of what was confirmed before and has not been settled. */
 export function confirmParcel(data: DataSet, parcel: Parcel): void {
   const list = settlements(data).confirms;
-  const kept = list.filter(({ barcodeId, billId }) => barcodeId !== parcel.id || billId);
+  const kept = list.filter(({ barcodeId, billId, auditStatus, ledgerStatus }) => barcodeId !== parcel.id || billId || auditStatus === 1 || ledgerStatus === 1);
   const made = subjectsOf(parcel).flatMap(({ values, items }) => {
     const amount = amountOf(items);
     if (amount === undefined || kept.some(({ barcodeId, goodsBarcode }) => barcodeId === parcel.id && goodsBarcode === values.goodsBarcode)) return [];

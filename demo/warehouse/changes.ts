@@ -9,7 +9,7 @@ import { moment, type DataSet } from '../store.ts';
 import { bindClaim } from '../settlement/claims.ts';
 import { countArrivals } from './matching.ts';
 import { fileContents, findNode, restoreNode } from './nodes.ts';
-import { addParcel, boxesOf, comeUnder, countOf, deletedParcels, findParcel, holderOf, numbersOf, parcels, type Parcel } from './parcels.ts';
+import { addParcel, allNumbersOf, boxesOf, comeUnder, countOf, deletedParcels, findParcel, holderOf, numbersOf, parcels, type Parcel, type ParcelItem } from './parcels.ts';
 import { toRecords } from './records.ts';
 
 const labels: Readonly<Record<string, string>> = { barcode: '物流单号', groupId: '所属文件', count: '签收商品数', isProblem: '问题单' };
@@ -39,11 +39,14 @@ export function takeIn(asker: Asker, parcel: Parcel, event: 'CREATE' | 'IMPORT',
 
 /** What is in a parcel turns out to be something else. Goods keep their prices; what was confirmed of the whole counts no more. */
 export function changeGoods(asker: Asker, parcel: Parcel, goods: Pick<Parcel, 'items' | 'schemeSnapshots'>, event: LogEvent, where: string): void {
-  const contentOf = ({ items }: Pick<Parcel, 'items'>) => items.map(({ barcode, productId, schemeGoodsId, count }) => [barcode || productId, schemeGoodsId, count].join(' ')).sort().join();
+  const codeOf = ({ barcode, productId }: ParcelItem) => barcode || productId;
+  // Of a scheme the same goods may have another price.
+  const keyOf = (item: ParcelItem) => `${codeOf(item)} ${item.schemeGoodsId}`;
+  const contentOf = ({ items }: Pick<Parcel, 'items'>) => items.map((item) => `${keyOf(item)} ${item.count}`).sort().join();
   const [before, wasIn] = [countOf(parcel), contentOf(parcel)];
-  const prices = new Map(parcel.items.map(({ barcode, settled }) => [barcode, settled]));
+  const prices = new Map(parcel.items.flatMap((item) => [codeOf(item), keyOf(item)].map((key) => [key, item.settled])));
   Object.assign(parcel, goods);
-  for (const item of parcel.items) item.settled ??= prices.get(item.barcode);
+  for (const item of parcel.items) item.settled ??= prices.get(keyOf(item)) ?? prices.get(codeOf(item));
   if (contentOf(parcel) === wasIn) return;
   outdateConfirms(asker.data, parcel);
   parcelLog.writeDown(asker, parcel, event, where, countOf(parcel) === before ? {} : changeOf('count', before, countOf(parcel)));
@@ -70,8 +73,9 @@ export function billedRefusal(some: readonly Parcel[], action: string): Response
 
 /** What hangs on the parcels that stand. */
 function follow(asker: Asker, some: readonly Parcel[]): void {
-  countArrivals(asker, some);
-  for (const number of new Set(boxesOf(asker.data, some).flatMap(({ barcode }) => numbersOf(barcode)))) bindClaim(asker.data, number);
+  const numbers = allNumbersOf(asker.data, some);
+  countArrivals(asker, numbers);
+  for (const number of numbers) bindClaim(asker.data, number);
 }
 
 function remove(asker: Asker, some: readonly Parcel[]): Response | undefined {

@@ -5,7 +5,7 @@ import { idsArray, listOf, number, oneOf, string, takes } from '../forms.ts';
 import { billedRefusal, changeGoods } from './changes.ts';
 import { itemFrom, snapshotFrom } from './intake.ts';
 import { countArrivals } from './matching.ts';
-import { findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
+import { allNumbersOf, findParcel, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 
 const most = 1000;
 
@@ -50,7 +50,7 @@ export const parcelContentArea = newArea().post(
       for (const snapshot of (params.schemeSnapshots ?? []) as object[]) addSets(schemeSnapshots, snapshotFrom(snapshot));
       changeGoods(c.var, parcel, { items, schemeSnapshots }, 'UPDATE', '批量修改商品明细');
     }
-    countArrivals(c.var, found);
+    countArrivals(c.var, allNumbersOf(data, found));
     return ok(null, `已修改 ${found.length} 条物流单`);
   },
 );

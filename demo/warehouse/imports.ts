@@ -6,7 +6,7 @@ import { addGoods, goods } from '../goods/goods.ts';
 import { readSheet, recordsIn } from '../sheets.ts';
 import { moment, newId, seeded } from '../store.ts';
 import { changeGoods, isTaken, takeIn } from './changes.ts';
-import { matchParcel } from './matching.ts';
+import { matchParcels } from './matching.ts';
 import { findNode, warehouseNodes } from './nodes.ts';
 import { newItem, parcels, setsOf, type Parcel, type ParcelItem } from './parcels.ts';
 import { remainderOf, setsIn } from './schemes.ts';
@@ -58,11 +58,11 @@ function itemsOf({ data }: Asker, { task, createsGoods }: Running, details: stri
   return items.length > 0 ? items : '商品明细为空';
 }
 
-function takeRow(asker: Asker, running: Running, row: Row): void {
+function takeRow(asker: Asker, running: Running, row: Row): Parcel | undefined {
   const { data, user } = asker;
   const { task, groupId, isForced, merges } = running;
   const barcode = text(row.barcode).replace(/\s/g, '').toUpperCase();
-  const fail = (reason: string) => void task.failures.push({ barcode, reason });
+  const fail = (reason: string): undefined => void task.failures.push({ barcode, reason });
   if (!barcode) return fail('物流单号为空');
   const stored = parcels(data).find((parcel) => parcel.barcode === barcode);
   if (isTaken(data, barcode) && !(stored && isForced)) return void task.duplicateCount++;
@@ -104,15 +104,15 @@ function takeRow(asker: Asker, running: Running, row: Row): void {
     changeGoods(asker, stored, goodsIn, 'IMPORT_OVERRIDE', '表格导入');
     task.overwrittenCount++;
   } else takeIn(asker, parcel, 'IMPORT', '表格导入');
-  matchParcel(asker, parcel);
   task.successCount++;
+  return parcel;
 }
 
 function goOn(asker: Asker, running: Running): void {
   const { task, rows } = running;
   if (task.status !== 0) return;
   const next = rows.slice(task.processedCount, task.processedCount + Math.ceil(rows.length / 3));
-  for (const row of next) takeRow(asker, running, row);
+  matchParcels(asker, next.flatMap((row) => takeRow(asker, running, row) ?? []));
   task.processedCount += next.length;
   task.failureCount = task.failures.length;
   if (task.processedCount >= task.totalCount) task.status = 1;

@@ -118,6 +118,12 @@ test('an order has received what stands of its parcels', async () => {
     ['the file deleted', () => apiPost('/quenta/warehouse/group/delete', [file]), 1],
     ['one back', () => apiPost(`${root}/restore`, [first]), 2],
     ['the other, too', () => apiPost(`${root}/restore`, [second]), 3],
+    ['one gone while the order lay in the bin', async () => {
+      await apiPost('/quenta/qntOrder/deleteBatchByBody', { ids: [order.id], deleteReason: '点错了' });
+      await apiPost(`${root}/delete`, [second]);
+      await apiPost('/quenta/qntOrder/recover', [order.id]);
+    }, 2],
+    ['and back', () => apiPost(`${root}/restore`, [second]), 3],
     // Its order would not know it any more.
     ['not renumbered', () => scan('SF777000122', { id: first }), 3],
   ];

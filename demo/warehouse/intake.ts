@@ -10,7 +10,7 @@ import { findProduct } from '../products/products.ts';
 import { billOf } from '../settlement/settlements.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { changeGoods, matchedRefusal, parcelLog, renumber, takeIn } from './changes.ts';
-import { matchParcel } from './matching.ts';
+import { matchParcels } from './matching.ts';
 import { findNode } from './nodes.ts';
 import { comeUnder, findParcel, holderOf, newItem, type Parcel, type ParcelItem, type Snapshot } from './parcels.ts';
 import { toRecords } from './records.ts';
@@ -143,7 +143,8 @@ export const parcelIntakeArea = newArea()
       if (item.id && target?.matchTime && target.groupId === groupId && target.barcode !== item.barcode) return refuse(matchedRefusal);
     }
 
-    const result = { newCount: 0, repeatCount: 0, matchedCount: 0, conflictBarcodes: [] as string[] };
+    const result = { newCount: 0, repeatCount: 0, conflictBarcodes: [] as string[] };
+    const taken: Parcel[] = [];
     for (const item of items) {
       const { barcode } = item;
       const target = targetOf(item);
@@ -191,10 +192,11 @@ export const parcelIntakeArea = newArea()
         };
         takeIn(c.var, parcel, 'CREATE', '扫码入库');
       }
-      if (matchParcel(c.var, known(data, barcode, groupId)!)) result.matchedCount++;
+      taken.push(known(data, barcode, groupId)!);
     }
     return ok({
       ...result,
+      matchedCount: matchParcels(c.var, taken),
       barcodeCount: items.length,
       conflictCount: result.conflictBarcodes.length,
       permissionConflictCount: 0,

@@ -3,27 +3,32 @@ import type { BatchMatchProgress } from '../../src/api/warehouse.ts';
 import { idList, needs, newArea, ok, refuse, text, type Params } from '../area.ts';
 import type { Asker } from '../change-log.ts';
 import { id, takes } from '../forms.ts';
-import { ordersIn } from '../orders/orders.ts';
-import { orderedNumber, setArrivals } from '../orders/waybills.ts';
+import { orders, ordersByNumber } from '../orders/orders.ts';
+import { setArrivals } from '../orders/waybills.ts';
+import { groupBy } from '../list.ts';
 import { moment, newId, seeded, type DataSet } from '../store.ts';
 import { findParcels } from './list.ts';
-import { boxesOf, comeUnder, findParcel, type Parcel } from './parcels.ts';
+import { allNumbersOf, boxesOf, findParcel, numbersOf, parcels, type Parcel } from './parcels.ts';
 
-/** What orders say of their parcels follows from those that stand: these have come, changed or gone. */
-export function countArrivals(asker: Asker, some: readonly Parcel[]): void {
+/** What orders say of their parcels follows from those that stand: under these numbers some have come, changed or gone. */
+export function countArrivals(asker: Asker, numbers: Iterable<string>): void {
   const { data } = asker;
-  for (const number of new Set(boxesOf(data, some).flatMap(({ barcode }) => orderedNumber(data, barcode) ?? []))) {
-    const come = comeUnder(data, number).filter(({ matchTime, barcode }) => matchTime && orderedNumber(data, barcode) === number);
-    for (const order of ordersIn(data, number)) setArrivals(asker, order, number, come.length, come.some(({ isProblem }) => isProblem));
+  const expecting = ordersByNumber(orders(data));
+  const matched = boxesOf(data, parcels(data)).filter(({ matchTime }) => matchTime);
+  const come = groupBy(matched, ({ barcode }) => numbersOf(barcode).find((number) => expecting.has(number)) ?? '');
+  for (const number of new Set(numbers)) {
+    const here = come.get(number) ?? [];
+    for (const order of expecting.get(number) ?? []) setArrivals(asker, order, number, here.length, here.some(({ isProblem }) => isProblem));
   }
 }
 
-/** Tells whether the parcel belongs to orders. */
-export function matchParcel(asker: Asker, parcel: Parcel): boolean {
-  if (!orderedNumber(asker.data, parcel.barcode)) return false;
-  parcel.matchTime ||= moment();
-  countArrivals(asker, [parcel]);
-  return true;
+/** Tells how many of the parcels belong to orders. */
+export function matchParcels(asker: Asker, some: readonly Parcel[]): number {
+  const expecting = ordersByNumber(orders(asker.data));
+  const found = some.filter(({ barcode }) => numbersOf(barcode).some((number) => expecting.has(number)));
+  for (const parcel of found) parcel.matchTime ||= moment();
+  countArrivals(asker, allNumbersOf(asker.data, found));
+  return found.length;
 }
 
 interface Task {
@@ -35,7 +40,7 @@ const tasks = seeded(() => new Map<string, Task>());
 /** Half of what is left, so that each question has news. */
 function advance(asker: Asker, { parcels, progress }: Task): void {
   const next = progress.processedCount + Math.ceil((parcels.length - progress.processedCount) / 2);
-  for (const parcel of parcels.slice(progress.processedCount, next)) if (matchParcel(asker, parcel)) progress.matchedCount++;
+  progress.matchedCount += matchParcels(asker, parcels.slice(progress.processedCount, next));
   progress.processedCount = next;
   if (next === parcels.length) progress.status = 1;
 }

@@ -294,7 +294,12 @@ export const numbersOf = (barcode: string): string[] => [...new Set([barcode, pa
 /** The record that holds its goods: itself, unless it was merged. */
 export const holderOf = (data: DataSet, parcel: Parcel): Parcel => (parcel.mergedInto ? holderOf(data, findParcel(data, parcel.mergedInto)!) : parcel);
 /** These parcels and all that were merged into them. */
-export const boxesOf = (data: DataSet, some: readonly Parcel[]): Parcel[] => everything(data).filter((parcel) => some.includes(holderOf(data, parcel)));
+export function boxesOf(data: DataSet, some: readonly Parcel[]): Parcel[] {
+  const holders = new Set(some);
+  return everything(data).filter((parcel) => holders.has(holderOf(data, parcel)));
+}
+/** Under which orders and claims may name any of them. */
+export const allNumbersOf = (data: DataSet, some: readonly Parcel[]): Set<string> => new Set(boxesOf(data, some).flatMap(({ barcode }) => numbersOf(barcode)));
 /** All that has come under a number and is still there. */
 export const comeUnder = (data: DataSet, trafficNo: string): Parcel[] =>
   everything(data).filter((parcel) => parcel.barcode.startsWith(trafficNo) && numbersOf(parcel.barcode).includes(trafficNo) && !holderOf(data, parcel).deleteTime);
