@@ -1,6 +1,6 @@
 /** The order form as its user sees it; its rules are tested beside them. */
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { listOrders, type Order } from '@/api/order';
 import { apiGet, apiPost, apiPut } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
@@ -187,17 +187,26 @@ test('specifications and amounts that another window saved meanwhile stay', asyn
   expect(await stored('reportable')).toMatchObject({ note: '加急', price, mcount, skuText, refundMoney, requestAmount: null });
 });
 
-test('a piece count that was typed before the specifications came stays', async () => {
+test('a typed piece count is that of the only specification, also of one that comes later; that of several is their sum', async () => {
   const skuInfo = holdReply('/quenta/qntProductSku/getSkuInfo');
-  await openOrder('reportable');
+  const { id } = await openOrder('reportable');
   await skuInfo.arrived;
   await tab('返款信息');
   await field('件数').fill('7');
   await skuInfo.release();
   await tab('基础信息');
-  await expect.element(page.getByRole('checkbox', { name: /M/ })).toBeChecked();
+  await expect.element(field('M件数')).toHaveValue('7');
+  await page.getByRole('checkbox', { name: /S/ }).click();
   await tab('返款信息');
-  await expect.element(field('件数')).toHaveValue('7');
+  await expect.element(field('件数')).toHaveValue('8');
+  await expect.element(field('件数')).toHaveAttribute('readonly');
+  await tab('基础信息');
+  await page.getByRole('checkbox', { name: /S/ }).click();
+  await tab('返款信息');
+  await field('件数').fill('5');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await sent('edit')).toMatchObject([{ id, mcount: 5, orderSkuList: [{ skuName: 'M', count: 5 }] }]);
 });
 
 test('after a lost reply a new order is not added twice unasked', async () => {
@@ -405,7 +414,7 @@ test('what a product brings along moves no field that can be typed into, and tak
   await expect.element(small).toBeChecked();
 });
 
-test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed', async () => {
+test('a typed refund stands with the calculated one beside it; the amount asked for follows until it is typed, also as it stands', async () => {
   const order = await openOrder('own');
   await field('金额').fill('1000');
   await tab('返款信息');
@@ -413,16 +422,18 @@ test('a typed refund stands with the calculated one beside it; the amount asked 
   await tab('平台信息');
   await expect.element(field('请款金额')).toHaveValue('80');
   await tab('返款信息');
-  await field('返款金额').fill('50');
+  await field('返款金额').fill('5');
   await field('件数').click();
-  await expect.element(field('返款金额')).toHaveValue('50');
+  await expect.element(field('返款金额')).toHaveValue('5');
   await expect.element(page.getByText('按公式 80')).toBeVisible();
   await tab('平台信息');
-  await expect.element(field('请款金额')).toHaveValue('50');
+  await expect.element(field('请款金额')).toHaveValue('5');
+  await field('请款金额').click();
+  await userEvent.keyboard('5');
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(order.discount).toBe(0.92);
-  expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 50, requestAmount: null });
+  expect(await stored('own')).toMatchObject({ price: 1000, refundMoney: 5, requestAmount: 5 });
 });
 
 test('the caption of the order number copies it, its field only takes the cursor; a receipt date can be emptied', async () => {

@@ -85,6 +85,13 @@ export function useOrderSkus(draft: { form: Order }) {
     if (hasChosen()) draft.form.mcount = counted = Object.values(chosen.value).reduce((sum, count) => sum + pieceCount(count), 0);
   }
 
+  /** A typed count is that of the only specification. How several share one nobody knows: it stays their sum. */
+  function takeCount(): void {
+    const [id, ...others] = Object.keys(chosen.value);
+    if (others.length > 0) countPieces();
+    else if (id) chosen.value = { [id]: String(pieceCount(draft.form.mcount)) };
+  }
+
   function leaveProduct(): void {
     const { mcount } = draft.form;
     const known = left.get(product);
@@ -99,8 +106,9 @@ export function useOrderSkus(draft: { form: Order }) {
   function enterProduct(count: Order['mcount']): void {
     const { form } = draft;
     if (count !== undefined && (hasChosen() || form.mcount === counted)) form.mcount = count;
-    // The order's own count, and one typed meanwhile, stay until somebody chooses.
+    // The order's own count stays until somebody chooses.
     if (isMissing(form.mcount)) countPieces();
+    if (typeof form.mcount === 'string') takeCount();
     if (hasChosen()) counted = form.mcount;
   }
 
@@ -150,8 +158,8 @@ export function useOrderSkus(draft: { form: Order }) {
     if (!skus || !isLatest()) return;
     list.value = skus;
     chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
-    enterProduct(known?.count);
     if (own) own.chosen = chosen.value;
+    enterProduct(known?.count);
     state.value = 'ready';
   }
 
@@ -190,6 +198,8 @@ export function useOrderSkus(draft: { form: Order }) {
       choose(own === undefined ? { ...others, [id]: unticked.get(id) ?? '1' } : others);
     },
     setCount: (id: string, typed: string): void => choose({ ...chosen.value, [id]: typed }),
+    takeCount,
+    areSeveral: (): boolean => Object.keys(chosen.value).length > 1,
 
     /** Adds the specifications to the request of a save and lets the server test their quotas. False: nothing may be saved. */
     async verifyOrderSkus(request: Record<string, unknown>, current?: Order): Promise<boolean> {

@@ -19,13 +19,22 @@ function calculation(form: Order, { refundMoney }: Order): string {
   return refund === undefined || refund === Number(refundMoney) ? '' : `按公式 ${refund}`;
 }
 
-export const refundCards = ({ shown, choices }: OrderPage): readonly FormCard<Order>[] => [
+export const refundCards = ({ shown, choices, skus }: OrderPage): readonly FormCard<Order>[] => [
   {
     key: 'refund',
     title: '返款金额',
     rows: [
       value('actualPayMoney', '实付金额'),
-      { key: 'mcount', label: '件数', kind: 'whole', least: 0, placeholder: '件数' },
+      {
+        key: 'mcount',
+        label: '件数',
+        kind: 'whole',
+        least: 0,
+        placeholder: '件数',
+        hint: () => (skus.areSeveral() ? '各规格件数之和' : ''),
+        disabled: skus.areSeveral,
+        changed: skus.takeCount,
+      },
       ownAmount('discount', (order) => `销售${word(order)}`, {
         least: 0,
         placeholder: (order) => `请输入${word(order)}`,
