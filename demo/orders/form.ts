@@ -104,13 +104,15 @@ export const orderFormArea = newArea()
     if (moved && !hasDictValue(data, 'query_can_update_order_status', status)) return refuse('订单状态不存在');
     if (moved && status === 10 && !user.permissions.has('order:confirmRefund')) return refuse('没有权限将订单改为已返款');
 
-    const product = text(params.productId) === order.productId ? undefined : findProduct(data, params.productId);
+    const given = findProduct(data, params.productId);
+    const product = text(params.productId) === order.productId ? undefined : given;
     if (text(params.productId) !== order.productId && !product) return noProduct();
     const isTaken = text(params.userId) === order.userId || openCustomers(data).some(({ id }) => id === text(params.userId));
     if (!isTaken) return refuse(closedCustomer);
 
     const customer = customers(data).find(({ id }) => id === text(params.userId))!;
-    const terms = product && params.hasUpdateDiscount === 1 ? termsFor(data, product, customer) : {};
+    // Asked for once more, they are the same.
+    const terms = given && params.hasUpdateDiscount === 1 ? termsFor(data, given, customer) : {};
     const another: Partial<Order> = { ...(product && { productId: String(product.id), productName: product.name }), ...terms };
     const changes = changesOf({ ...order, ...another }, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);

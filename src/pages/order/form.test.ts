@@ -329,14 +329,20 @@ test('another product brings its terms if wanted, and takes along what belonged 
   expect(await stored('missingField')).toEqual(order);
 });
 
-test('an order gets the terms of its new product for its customer', async () => {
+test('an order gets the terms of its new product for its customer, also after a lost reply', async () => {
   const order = await openOrder('own');
   await choose('海尔 10 公斤');
   await expect.element(page.getByRole('switch', { name: '沿用新产品折扣' })).toBeChecked();
+  await nextRequest({ path: `${root}/edit`, abort: 'afterwards' });
+  await save.click();
+  await vi.waitFor(async () => expect(await stored('own')).toMatchObject({ refundCalWay: 3 }));
+  await expect.element(save).toBeEnabled();
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
-  expect(await sent('edit')).toMatchObject([{ hasUpdateDiscount: 1, discount: null, refundCalWay: '3' }]);
+  const asked = { hasUpdateDiscount: 1, discount: null, refundCalWay: '3' };
+  expect(await sent('edit')).toMatchObject([asked, asked]);
   const { refundCalWay, discount, mcount, refundMoney } = await stored('own');
+  expect(discount).toBeGreaterThan(0);
   expect({ refundCalWay, refundMoney }).toEqual({ refundCalWay: 3, refundMoney: Number(discount) * Number(mcount) });
   expect(refundMoney).not.toBe(order.refundMoney);
 });
