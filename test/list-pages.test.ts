@@ -115,7 +115,13 @@ test.each(['customers', 'forwarding orders', 'forwarding products'])('%s: an exp
   }
 });
 
-test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the whole result stay ticked, also when the list comes again', async (name) => {
+/** What a colleague does to some of them. */
+const takenAway = {
+  orders: (ids: unknown) => apiPost('/quenta/qntOrder/deleteBatchByBody', { ids, deleteReason: '重复' }),
+  'deleted orders': (ids: unknown) => apiPost('/quenta/qntOrder/recover', ids),
+};
+
+test.each(Object.entries(takenAway))('%s: all but the one taken out of the whole result stay ticked, also when the list comes again, as long as it has them', async (name, takeAway) => {
   const { address, list } = wholeActions[name]!;
   await openApp(address, { as: 'owner' });
   await selectWhole();
@@ -124,17 +130,22 @@ test.each(['orders', 'deleted orders'])('%s: all but the one taken out of the wh
   const { length } = cards.elements();
   const box = cards.nth(1).getByRole('checkbox');
   await box.click();
-  const othersStand = async () => {
-    await expect.element(selectionBar).toHaveTextContent(`已选 ${count - 1} 项`);
+  const othersStand = async (left: number) => {
+    await expect.element(selectionBar).toHaveTextContent(`已选 ${left} 项`);
     await expect.element(box).not.toBeChecked();
     expect(page.getByRole('checkbox', { name: /^选择 /, checked: true }).elements()).toHaveLength(length - 1);
   };
-  await othersStand();
-  const anew = holdReply(list);
-  coverPages()();
-  await anew.arrived;
-  await anew.release();
-  await othersStand();
+  await othersStand(count - 1);
+  const orderNos = cards.nth(4).element().getAttribute('aria-label');
+  for (const left of [count - 1, count - 2]) {
+    const anew = holdReply(list);
+    coverPages()();
+    await anew.arrived;
+    await anew.release();
+    await othersStand(left);
+    const { result } = await apiPost('/order/condition/queryOrderIds', { orderNos, hasDelete: name === 'orders' ? 0 : 1 });
+    if (left === count - 1) expect(await takeAway(result)).toMatchObject({ success: true });
+  }
 });
 
 test('new rows push no tick out of the list', async () => {

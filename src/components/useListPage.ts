@@ -103,7 +103,7 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     ...options,
     query: () => queryOf(searched.value),
     onFirstPage(reply, asked, former) {
-      if (former) selection.keepShown(former);
+      if (former) selection.keepShown(former, pages.ended.value || pages.rows.value.length === 0);
       else {
         // What was ticked meanwhile goes with its list.
         selection.clear();

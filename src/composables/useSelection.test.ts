@@ -24,7 +24,7 @@ test('a row that comes up when the list comes again is not ticked with the page,
   rows.value = [...rows.value, { id: 3 }];
   const former = rows.value;
   rows.value = [{ id: 1 }, { id: 3 }, { id: 4 }];
-  selection.keepShown(former);
+  selection.keepShown(former, false);
   expect([selection.mode.value, selection.ids.value]).toEqual(['rows', [1, 3]]);
 });
 
@@ -54,7 +54,7 @@ test('what is left of a whole result stays when new rows push some down, until n
   for (const [ids, ticked] of [[[5, 1, 2], [2, 3, 4]], [[6, 5], []]] as const) {
     const former = rows.value;
     rows.value = ids.map((id) => ({ id }));
-    selection.keepShown(former);
+    selection.keepShown(former, false);
     expect(selection.ids.value).toEqual(ticked);
   }
 });
@@ -71,7 +71,7 @@ test('a page that does not grow keeps its rows when others load; locked rows sta
   selection.togglePage();
   const former = rows.value;
   rows.value = [{ id: 4 }, { id: 1 }, { id: 3 }];
-  selection.keepShown(former);
+  selection.keepShown(former, false);
   expect([selection.mode.value, selection.ids.value]).toEqual(['rows', [1, 3]]);
 });
 
@@ -102,15 +102,28 @@ test('a row that new rows show as taken is no longer ticked', async () => {
 });
 
 test.each([
-  { list: [{ id: 1 }, { id: 2, billed: true }], kept: [1, 3], now: 'as before' },
-  { list: [{ id: 1, billed: true }, { id: 2, billed: true }], kept: [], now: 'taken' },
-  { list: [{ id: 4 }, { id: 1 }], kept: [1, 3], now: 'joined by another' },
-])('a whole result whose rows come again $now', async ({ list, kept }) => {
-  const former: { id: number; billed?: boolean }[] = [{ id: 1 }, { id: 2, billed: true }];
+  { list: [{ id: 1 }, { id: 2, billed: true }, { id: 3 }], kept: [1, 3, 4], now: 'as before' },
+  { list: [1, 2, 3].map((id) => ({ id, billed: true })), kept: [], now: 'taken' },
+  { list: [{ id: 5 }, { id: 1 }, { id: 2, billed: true }], kept: [1, 3, 4], now: 'joined by another above them' },
+  { list: [{ id: 2, billed: true }, { id: 3 }, { id: 4 }], kept: [3, 4], now: 'without one that has left' },
+  { list: [{ id: 1 }, { id: 2, billed: true }, { id: 4 }], kept: [1, 4], now: 'without the last one' },
+  { list: [{ id: 1 }, { id: 2, billed: true }], all: true, kept: [1], now: 'as all that are left' },
+])('a whole result whose rows come again $now', async ({ list, all = false, kept }) => {
+  const former: { id: number; billed?: boolean }[] = [{ id: 1 }, { id: 2, billed: true }, { id: 3 }];
   const rows = shallowRef(former);
-  const selection = useSelection(rows, { selectable: (row) => !row.billed, wholeIds: () => Promise.resolve([1, 3]) });
+  const selection = useSelection(rows, { selectable: (row) => !row.billed, wholeIds: () => Promise.resolve([1, 3, 4]) });
   await selection.selectWhole!();
   rows.value = list;
-  selection.keepShown(former);
+  selection.keepShown(former, all);
   expect(selection.ids.value).toEqual(kept);
+});
+
+test('of a whole result what turns out to be taken as the list goes on is not ticked', async () => {
+  const rows = shallowRef<{ id: number; billed?: boolean }[]>([{ id: 1 }, { id: 2, billed: true }]);
+  const excluded: number[] = [];
+  const selection = useSelection(rows, { selectable: (row) => !row.billed, wholeIds: () => Promise.resolve([1, 2, 3, 4]), excluded: (count) => excluded.push(count) });
+  await selection.selectWhole!();
+  expect([selection.ids.value, excluded]).toEqual([[1, 3, 4], [1]]);
+  rows.value = [...rows.value, { id: 3, billed: true }, { id: 4 }];
+  expect([selection.ids.value, selection.mode.value]).toEqual([[1, 4], 'whole']);
 });

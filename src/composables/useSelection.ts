@@ -37,8 +37,12 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   const loading = ref(false);
   const latest = useLatest();
   const idsOfRows = () => rows.value.filter(selectable).map((row) => row.id);
-  const barredRows = () => textsOf(rows.value.filter((row) => !selectable(row)));
-  const ids = computed<readonly Id[]>(() => (mode.value === 'page' && pageGrows ? idsOfRows() : ticked.value));
+  const barred = computed(() => textsOf(rows.value.filter((row) => !selectable(row))));
+  const ids = computed<readonly Id[]>(() => {
+    if (mode.value === 'page' && pageGrows) return idsOfRows();
+    // Of a whole result some come up only when the list goes on.
+    return ticked.value.filter((id) => !barred.value.has(String(id)));
+  });
   const texts = computed(() => new Set(ids.value.map(String)));
   const pageTicked = computed(() => {
     const page = idsOfRows();
@@ -55,21 +59,24 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   const without = (id: Id): readonly Id[] => ids.value.filter((other) => String(other) !== String(id));
 
   /**
-   * Unticks those of the `former` rows that have gone, or can't be ticked any more. Of a selection that goes on below
-   * them, as after a whole result, a missing one may have moved down there and stays, unless none is left here.
+   * Unticks what has left the list now that others stand in place of the `former` rows. Unless they are `all` that there
+   * are, new ones may have pushed the last of them down, to where a whole result goes on: these stay, unless none is left here.
    */
-  function keepShown(former: readonly Row[]): void {
+  function keepShown(former: readonly Row[], all: boolean): void {
     const before = mode.value === 'page' && pageGrows ? former.filter(selectable).map(({ id }) => id) : ticked.value;
-    const [known, shown, barred] = [textsOf(former), textsOf(rows.value.filter(selectable)), barredRows()];
-    const here = before.filter((id) => shown.has(String(id)));
-    const below = before.filter((id) => !known.has(String(id)));
-    const goesOn = (mode.value === 'whole' || below.length > 0) && (here.length > 0 || below.length === before.length);
-    ticked.value = goesOn ? before.filter((id) => !barred.has(String(id))) : here;
+    const known = textsOf(former);
+    const shown = textsOf(rows.value.filter(selectable));
+    const last = String(rows.value.at(-1)?.id);
+    const end = former.findIndex(({ id }) => String(id) === last) + 1 || former.length;
+    const gone = textsOf(former.slice(0, end));
+    const left = before.filter((id) => shown.has(String(id)) || !(all || gone.has(String(id))));
+    const isOver = before.some((id) => known.has(String(id))) && !left.some((id) => shown.has(String(id)));
+    ticked.value = isOver ? [] : left;
     // With others in it the page or the result is no longer selected as a whole: nobody has ticked those.
-    const left = new Set(ticked.value.map(String));
-    if (left.size === 0 || [...shown].some((id) => !left.has(id))) mode.value = 'rows';
+    const now = new Set(ticked.value.map(String));
+    if (now.size === 0 || [...shown].some((id) => !now.has(id))) mode.value = 'rows';
   }
-  if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former));
+  if (options.onlyShown) watch(rows, (_, former) => mode.value === 'rows' && keepShown(former, true));
   if (!pageGrows) watch(() => rows.value.length, () => mode.value === 'page' && (mode.value = 'rows'));
 
   return {
@@ -101,11 +108,11 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       if (!isLatest()) return;
       loading.value = false;
       if (!found) return;
-      const barred = barredRows();
-      const left = found.filter((id) => !barred.has(String(id)));
-      set(left, left.length > 0 ? 'whole' : 'rows');
-      options.wholeSelected?.(left.length);
-      if (left.length < found.length) options.excluded?.(found.length - left.length);
+      set(found, 'whole');
+      const { length } = ids.value;
+      if (length === 0) set([]);
+      options.wholeSelected?.(length);
+      if (length < found.length) options.excluded?.(found.length - length);
     }),
     /** The list has come again: what it no longer shows is not selected any more. */
     keepShown,
