@@ -23,7 +23,7 @@ test.each([
   const calls = stubServer(() => records([{ productId: 8, barcode: '69', name: '茶' }, { id: 9, goodsName: '没有条码' }]));
   const onDone = openPicker(props);
   await expect.element(page.getByText('输入关键字搜索商品')).toBeVisible();
-  await userEvent.keyboard(' 茶 ');
+  await userEvent.keyboard(' 茶');
   await expect.element(options).toHaveTextContent('茶');
   expect(calls).toEqual([expect.stringContaining(path)]);
   await options.click();
