@@ -103,7 +103,7 @@ test('a row that new rows show as taken is no longer ticked', async () => {
 
 test.each([
   { list: [{ id: 1 }, { id: 2, billed: true }, { id: 3 }], kept: [1, 3, 4], now: 'as before' },
-  { list: [1, 2, 3].map((id) => ({ id, billed: true })), kept: [], now: 'taken' },
+  { list: [1, 2, 3].map((id) => ({ id, billed: true })), kept: [4], now: 'taken' },
   { list: [{ id: 5 }, { id: 1 }, { id: 2, billed: true }], kept: [1, 3, 4], now: 'joined by another above them' },
   { list: [{ id: 2, billed: true }, { id: 3 }, { id: 4 }], kept: [3, 4], now: 'without one that has left' },
   { list: [{ id: 1 }, { id: 2, billed: true }, { id: 4 }], kept: [1, 4], now: 'without the last one' },

@@ -37,12 +37,7 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
   const loading = ref(false);
   const latest = useLatest();
   const idsOfRows = () => rows.value.filter(selectable).map((row) => row.id);
-  const barred = computed(() => textsOf(rows.value.filter((row) => !selectable(row))));
-  const ids = computed<readonly Id[]>(() => {
-    if (mode.value === 'page' && pageGrows) return idsOfRows();
-    // Of a whole result some come up only when the list goes on.
-    return ticked.value.filter((id) => !barred.value.has(String(id)));
-  });
+  const ids = computed<readonly Id[]>(() => (mode.value === 'page' && pageGrows ? idsOfRows() : ticked.value));
   const texts = computed(() => new Set(ids.value.map(String)));
   const pageTicked = computed(() => {
     const page = idsOfRows();
@@ -56,6 +51,13 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
     ticked.value = next;
     mode.value = nextMode;
   }
+  /** Those that are not known to be barred from it. */
+  function free(found: readonly Id[]): readonly Id[] {
+    const barred = textsOf(rows.value.filter((row) => !selectable(row)));
+    return barred.size > 0 ? found.filter((id) => !barred.has(String(id))) : found;
+  }
+  // Of a whole result some come up only when the list goes on.
+  watch(rows, () => (ticked.value = free(ticked.value)), { flush: 'sync' });
   const without = (id: Id): readonly Id[] => ids.value.filter((other) => String(other) !== String(id));
 
   /**
@@ -108,9 +110,8 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       if (!isLatest()) return;
       loading.value = false;
       if (!found) return;
-      set(found, 'whole');
-      const { length } = ids.value;
-      if (length === 0) set([]);
+      const { length } = free(found);
+      set(free(found), length > 0 ? 'whole' : 'rows');
       options.wholeSelected?.(length);
       if (length < found.length) options.excluded?.(found.length - length);
     }),

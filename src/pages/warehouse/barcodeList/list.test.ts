@@ -172,8 +172,10 @@ test('the whole result without what a bill holds; a page joins what is ticked; t
 
   await parcelCard(free!).getByRole('button', { name: '修改', exact: true }).click();
   await expect.poll(() => location.hash).toContain('inboundDetail');
+  const again = holdReply('/quenta/warehouse/barcode/list');
   history.back();
-  await expect.poll(async () => (await sentParcels('list')).length).toBe(3);
+  await again.arrived;
+  await again.release();
   await expect.element(bar).toHaveTextContent(`已选 ${5000 - 20} 项`);
 });
 
