@@ -110,6 +110,7 @@ test('specifications are those of the product, whoever has the order, and hold a
   const skus = { mcount: 3, orderSkuList: [{ skuId: '1', skuName: 'S', count: 1 }, { skuId: '2', skuName: 'M', count: 2 }] };
   await apiPut(`${root}/edit`, { ...(await sample('reportable')), ...skus });
   expect(await write([id], 'mcount', '4')).toMatchObject({ success: false });
+  expect(await apiPut(`${root}/edit`, { ...(await sample('reportable')), mcount: 4 })).toMatchObject({ success: false });
   expect(await write([id], 'mcount', '3')).toMatchObject({ success: true });
   expect(await sample('reportable')).toMatchObject({ mcount: 3, skuText: 'S×1，M×2' });
 });

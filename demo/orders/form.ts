@@ -12,7 +12,7 @@ import { reckon, type Order } from './order.ts';
 import { findOrder, firstOrders, noOrder, numberTaken, orders, takenNumber } from './orders.ts';
 import { toRecords } from './record.ts';
 import { lockOf } from './setters.ts';
-import { setOrderSkus } from './skus.ts';
+import { countFault, setOrderSkus } from './skus.ts';
 import { fieldsOf } from './status.ts';
 import { settleFailures } from './upstream.ts';
 import { claimParcels } from '../settlement/claims.ts';
@@ -116,6 +116,9 @@ export const orderFormArea = newArea()
     const another: Partial<Order> = { ...(product && { productId: String(product.id), productName: product.name }), ...terms };
     const changes = changesOf({ ...order, ...another }, params, data);
     if (typeof changes === 'string') return refuse(`参数 ${changes} 不能是 ${JSON.stringify(params[changes])}`);
+    // Whoever doesn't see its specifications sends none.
+    const fault = !product && changes.mcount !== undefined && !Array.isArray(params.orderSkuList) && countFault(data, [order], changes.mcount);
+    if (fault) return refuse(fault);
     // What was left empty is what the product says.
     for (const field of Object.keys(terms) as Field[]) if (text(params[field]) === '') delete changes[field];
 

@@ -201,12 +201,28 @@ test('a typed piece count is that of the only specification, also of one that co
   await expect.element(field('件数')).toHaveValue('8');
   await expect.element(field('件数')).toHaveAttribute('readonly');
   await tab('基础信息');
-  await page.getByRole('checkbox', { name: /S/ }).click();
+  for (const size of [/S/, /M/]) await page.getByRole('checkbox', { name: size }).click();
   await tab('返款信息');
   await field('件数').fill('5');
   await save.click();
+  await expect.element(page.getByText('请选择规格')).toBeVisible();
+  await page.getByRole('checkbox', { name: /M/ }).click();
+  await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(await sent('edit')).toMatchObject([{ id, mcount: 5, orderSkuList: [{ skuName: 'M', count: 5 }] }]);
+});
+
+test('an order whose specifications did not come keeps them', async () => {
+  freshPhone();
+  await signIn('owner');
+  const { id, mcount, skuText } = await stored('reportable');
+  await nextRequest({ path: `${root}/queryOrderSku`, abort: true });
+  startAt(`/pages/order/form?id=${id}`);
+  await expect.element(page.getByText('规格加载失败')).toBeVisible();
+  await field('管理员备注').fill('加急');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('reportable')).toMatchObject({ note: '加急', mcount, skuText });
 });
 
 test('after a lost reply a new order is not added twice unasked', async () => {

@@ -112,9 +112,9 @@ export function useOrderSkus(draft: { form: Order }) {
     if (hasChosen()) counted = form.mcount;
   }
 
-  function choose(now: ChosenSkus): void {
-    chosen.value = now;
-    countPieces();
+  function fail(message?: string): void {
+    state.value = 'failed';
+    toast(message || '规格加载失败');
   }
 
   /** Undefined when it failed, or when another product has been chosen meanwhile. */
@@ -124,8 +124,7 @@ export function useOrderSkus(draft: { form: Order }) {
     const reply = await apiGet<SkuInfo>('/quenta/qntProductSku/getSkuInfo', { productId }, { loading: false }).catch(() => undefined);
     if (!isLatest()) return undefined;
     if (!reply?.success || !reply.result) {
-      state.value = 'failed';
-      toast(reply?.message || '规格加载失败');
+      fail(reply?.message);
       return undefined;
     }
     inherited.value = isFlagOn(reply.result.isInheritedSku);
@@ -156,8 +155,10 @@ export function useOrderSkus(draft: { form: Order }) {
     const own = known?.chosen || untouched?.product !== product ? undefined : untouched;
     const [skus, rows] = await Promise.all([loadList(isLatest), own ? rowsOfOrder(own.order) : []]);
     if (!skus || !isLatest()) return;
+    // Without them it would seem to hold none, and whoever ticked them again would lose their counts.
+    if (!rows) return fail();
     list.value = skus;
-    chosen.value = known?.chosen ?? chosenFrom(rows ?? [], skus);
+    chosen.value = known?.chosen ?? chosenFrom(rows, skus);
     if (own) own.chosen = chosen.value;
     enterProduct(known?.count);
     state.value = 'ready';
@@ -195,9 +196,15 @@ export function useOrderSkus(draft: { form: Order }) {
     toggle(id: string): void {
       const { [id]: own, ...others } = chosen.value;
       if (own !== undefined) unticked.set(id, own);
-      choose(own === undefined ? { ...others, [id]: unticked.get(id) ?? '1' } : others);
+      chosen.value = own === undefined ? { ...others, [id]: unticked.get(id) ?? '1' } : others;
+      // One that was typed before is that of the first one ticked.
+      if (typeof draft.form.mcount === 'string') takeCount();
+      else countPieces();
     },
-    setCount: (id: string, typed: string): void => choose({ ...chosen.value, [id]: typed }),
+    setCount(id: string, typed: string): void {
+      chosen.value = { ...chosen.value, [id]: typed };
+      countPieces();
+    },
     takeCount,
     areSeveral: (): boolean => Object.keys(chosen.value).length > 1,
 
