@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { listOrders, type Order } from '@/api/order';
+import { roundDouble } from '@/utils/decimal';
 import { apiGet, apiPost, apiPut } from '@/utils/request';
 import { recordsOf } from '@/utils/records';
 import { sampleOrders, type SampleOrder } from '../../../demo/orders/samples';
@@ -343,6 +344,17 @@ test('another product brings its terms if wanted, and takes along what belonged 
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(await stored('missingField')).toEqual(order);
+});
+
+test('a refund typed for one product is none of another, also where both have the same terms', async () => {
+  const { price, discount } = await openOrder('own', 'owner', { refundMoney: '50' });
+  await choose('德运全脂奶粉');
+  await expect.element(page.getByRole('switch', { name: '沿用新产品折扣' })).toBeChecked();
+  await tab('返款信息');
+  await expect.element(field('返款金额')).toHaveValue('');
+  await save.click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(await stored('own')).toMatchObject({ discount, refundMoney: roundDouble(Number(price) * (1 - Number(discount))) });
 });
 
 test('an order gets the terms of its new product for its customer, also after a lost reply', async () => {

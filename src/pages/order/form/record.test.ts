@@ -70,7 +70,7 @@ test.each<[string, Partial<Order>, Partial<Order>, Partial<Order>]>([
   ['the refund to nothing', { refundMoney: '0' }, {}, { refundMoney: '0', publicRefundMoney: 0 }],
   ['the refund to none: it is the calculated one again', { refundMoney: '' }, { refundMoney: 9 }, { refundMoney: 5, publicRefundMoney: 5.5 }],
   ['the adjustment, and emptied the refund', { refundMoney: '', refundAdjustAmount: '-1' }, {}, { refundMoney: 4, publicRefundMoney: 4.4 }],
-  ['the discount to what the new product gives the customer', { discount: '', hasUpdateDiscount: 1 }, {}, { refundMoney: 4, publicRefundMoney: 4, discount: null, requestAmount: null }],
+  ['the discount to what the new product gives the customer', { discount: '', hasUpdateDiscount: 1 }, {}, { refundMoney: null, publicRefundMoney: 4, discount: null, requestAmount: null }],
 ])('saved amounts fit each other when the user changed %s', (_, change, meanwhile, saved) => {
   const order = { ...loaded, discount: 0.6, actualPayMoney: null, requestAmount: null, refundFixTaxRate: 10 };
   const opened = toOrderForm(order);

@@ -99,6 +99,8 @@ export function changedOrder(current: Order, changes: Fields, opened = current):
   const filled = toOrderForm(current);
   const added = Object.entries(orderChanges(filled, current)).filter(([field]) => isMissing(current[field]));
   const refund = changedRefund({ ...filled, ...changes }, toOrderForm(opened), (field) => field in changes);
+  // One that only the server can reckon is asked for: what was typed for another product would stand.
+  if ('refundMoney' in refund) refund.refundMoney ??= null;
   const known = Object.entries(refund).filter(([, value]) => value !== undefined);
   return { ...current, ...Object.fromEntries(added), ...changes, ...Object.fromEntries(known) };
 }
