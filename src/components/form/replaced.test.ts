@@ -42,3 +42,13 @@ test.each<[string, (field: Locator) => Promise<unknown>]>([
   await userEvent.tab();
   expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{7}$/) });
 });
+
+test('the menu of the right button is for what is selected', async () => {
+  const form = reactive({ price: '49' });
+  openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: (rows as readonly FormRow<object>[]).slice(0, 1) }))]);
+  const field = page.getByRole('textbox');
+  await field.click();
+  await field.click({ button: 'right' });
+  await userEvent.keyboard('13');
+  await expect.element(field).toHaveValue('13');
+});

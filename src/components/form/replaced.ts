@@ -15,9 +15,9 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     field.addEventListener('change', begin);
     // Who can't read what was typed goes on with it.
     field.addEventListener('input', () => (known = field.type === 'password' ? field.value : undefined));
-    field.addEventListener('mousedown', () => {
-      // Under a finger a selection would stay, and a mouse could drag it.
-      if (field.matches(':focus')) field.setSelectionRange(0, 0);
+    field.addEventListener('mousedown', ({ button }) => {
+      // Under a finger a selection would stay, and a mouse could drag it. The menu of the right button copies and replaces it.
+      if (button === 0 && field.matches(':focus')) field.setSelectionRange(0, 0);
     });
     field.addEventListener('click', () => {
       // A mouse may have marked a part of it.
