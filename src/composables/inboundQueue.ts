@@ -104,6 +104,9 @@ const contentOf = (parcel: Parcel): string => contentText(parcel.details, isLibr
 export const isFrom = (parcel: Parcel, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
   [contentOf(parcel), ...(parcel.earlier ?? [])].includes(contentText(items, isLibrary(parcel)));
 
+/** The stored goods have been made into sets: written as they came, they would lie loose again. */
+const undoesSets = (parcel: Parcel, { schemeSnapshots }: WarehouseRecord): boolean => Boolean(schemeSnapshots?.length && !parcel.schemeSnapshots?.length);
+
 /**
  * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace. Whoever
  * writes parcels without an id asks here first. Rejects when there is no answer.
@@ -114,7 +117,7 @@ export async function findStored<Written extends Parcel>(groupId: string, parcel
   const found = { same: new Map<Written, WarehouseRecord>(), replaced: new Map<Written, WarehouseRecord>() };
   for (const parcel of parcels) {
     const record = stored.get(compactCode(parcel.barcode));
-    if (record) found[isFrom(parcel, record) ? 'same' : 'replaced'].set(parcel, record);
+    if (record) found[isFrom(parcel, record) && !undoesSets(parcel, record) ? 'same' : 'replaced'].set(parcel, record);
   }
   return found;
 }
