@@ -71,6 +71,17 @@ test('what was noted of a whole parcel stays when the same goods are written onc
   expect(await stored('YT9900000001')).toMatchObject(noted);
 });
 
+test('the problem of its goods goes from the whole parcel, too, however it was typed', async () => {
+  const entry = wait('YT9900000001', 1);
+  inboundQueue().put({ ...entry, details: [{ ...entry.details[0]!, isProblem: 1, remark: '外箱破损 ' }] });
+  await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });
+  await inboundQueue().sync();
+  expect(await stored('YT9900000001')).toMatchObject({ isProblem: 1, remark: '外箱破损' });
+  inboundQueue().put(entry);
+  await inboundQueue().sync();
+  expect(await stored('YT9900000001')).toMatchObject({ isProblem: 0, remark: '' });
+});
+
 test('the sets that a conversion has made of the same goods are undone only if the user says so', async () => {
   await tellServer('department', { warehouseMatchRule: 2 });
   const [{ schemeSnapshots }] = (await listBarcodes({ pageNo: 1, pageSize: 1, goodsType: 2 })).result!.records as [WarehouseRecord];

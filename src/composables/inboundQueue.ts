@@ -69,7 +69,8 @@ const problemsOf = (details: readonly WarehouseBarcodeItem[]) => ({
   shortageCount: details.reduce((sum, { shortageCount }) => sum + nonNegative(shortageCount), 0),
   shortageEvidence: details.map(({ shortageEvidence }) => picturesText(shortageEvidence)).filter(Boolean).join(','),
   isProblem: details.some(({ isProblem }) => isFlagOn(isProblem)) ? 1 : 0,
-  remark: details.flatMap(({ remark }) => remark || []).join('；'),
+  // Servers trim it; a difference would count as noted of the whole.
+  remark: details.flatMap(({ remark }) => remark?.trim() || []).join('；'),
 });
 
 /** The same of a stored one: what that says of itself, and not of its goods, stays. */
