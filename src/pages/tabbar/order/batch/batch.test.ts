@@ -262,7 +262,20 @@ test('a custom field is offered while all ticked orders are of one product, also
   await openMenu();
   await expect.element(level).not.toBeInTheDocument();
   expect(await sentOrders(fieldsOf)).toHaveLength(1);
+  await press('关闭');
 
+  // A colleague has changed the product of one since it loaded.
+  await orderCard(other).getByRole('checkbox').click();
+  const change = { productId: other.productId, hasUpdateDiscount: false, updateOrderCompanyToProductCompany: false };
+  expect(await apiPost('/order/updateOrderProduct', { ids: [one.id], ...change })).toMatchObject({ success: true });
+  const lookUp = holdReply('/quenta/qntOrder/list');
+  await openMenu();
+  await lookUp.arrived;
+  await lookUp.release();
+  await expect.element(level).not.toBeInTheDocument();
+  expect(await sentOrders(fieldsOf)).toHaveLength(1);
+
+  expect(await apiPost('/order/updateOrderProduct', { ids: [one.id], ...change, productId: one.productId })).toMatchObject({ success: true });
   startAt(`${orderTab}?productId=${one.productId}`);
   await orderCard(one).getByRole('checkbox').click();
   await selectWhole();

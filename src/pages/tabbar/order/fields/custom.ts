@@ -18,8 +18,7 @@ async function productOf({ selection }: OrderTab): Promise<Id | undefined> {
   const [ids, loaded] = [selection.ids.value, selection.loaded.value];
   const productId = loaded[0]?.productId;
   if (!productId || loaded.some((order) => String(order.productId) !== String(productId))) return undefined;
-  if (loaded.length === ids.length) return productId;
-  // The server knows those that have not loaded.
+  // The server knows those that have not loaded, and those that somebody has given another product since.
   const query = { ids: ids.join(','), productIds: String(productId), pageNo: 1, pageSize: 1 };
   const result = succeeded(await inBackground(() => listOrders(query)));
   return !Array.isArray(result) && Number(result?.total) === ids.length ? productId : undefined;
