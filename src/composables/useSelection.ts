@@ -110,10 +110,10 @@ export function useSelection<Row extends { id: Id }>(rows: Readonly<Ref<readonly
       if (!isLatest()) return;
       loading.value = false;
       if (!found) return;
-      const { length } = free(found);
-      set(free(found), length > 0 ? 'whole' : 'rows');
-      options.wholeSelected?.(length);
-      if (length < found.length) options.excluded?.(found.length - length);
+      const left = free(found);
+      set(left, left.length > 0 ? 'whole' : 'rows');
+      options.wholeSelected?.(left.length);
+      if (left.length < found.length) options.excluded?.(found.length - left.length);
     }),
     /** The list has come again: what it no longer shows is not selected any more. */
     keepShown,
