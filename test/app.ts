@@ -24,10 +24,17 @@ import { startApp } from '@/start';
 import type { Fault, SeenRequest } from '../demo/control';
 
 let stopApp: (() => void) | undefined;
+/** Ends the calls of one test. */
+let calls = new AbortController();
+const { setTimeout } = window;
 
-afterEach(() => {
+afterEach(async () => {
   stopApp?.();
   stopApp = undefined;
+  // What the app went on to ask for after a late reply would count for the next test.
+  calls.abort();
+  await new Promise((resolve) => setTimeout(resolve));
+  calls = new AbortController();
   document.body.replaceChildren();
   currentToast.value = undefined;
   cancelQuestions();
@@ -38,8 +45,13 @@ const control = '/jeecg-boot/demo';
 /** Calls that the server may not have got yet. */
 const underWay = new Set<Promise<Response>>();
 const { fetch: send } = window;
-window.fetch = (...call) => {
-  const reply = send(...call);
+window.fetch = (input, init) => {
+  const call = new AbortController();
+  for (const signal of [calls.signal, init?.signal]) {
+    if (signal?.aborted) call.abort();
+    signal?.addEventListener('abort', () => call.abort());
+  }
+  const reply = send(input, { ...init, signal: call.signal });
   underWay.add(reply);
   const end = () => underWay.delete(reply);
   reply.then(end, end);
