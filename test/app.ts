@@ -24,17 +24,16 @@ import { startApp } from '@/start';
 import type { Fault, SeenRequest } from '../demo/control';
 
 let stopApp: (() => void) | undefined;
-/** Ends the calls of one test. */
-let calls = new AbortController();
 const { setTimeout } = window;
 
 afterEach(async () => {
   stopApp?.();
   stopApp = undefined;
-  // What the app went on to ask for after a late reply would count for the next test.
-  calls.abort();
-  await new Promise((resolve) => setTimeout(resolve));
-  calls = new AbortController();
+  // What the app goes on to ask for after a late reply would count for the next test.
+  while (underWay.size > 0) {
+    await Promise.allSettled(underWay);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
   document.body.replaceChildren();
   currentToast.value = undefined;
   cancelQuestions();
@@ -42,19 +41,15 @@ afterEach(async () => {
 
 const control = '/jeecg-boot/demo';
 
-/** Calls that the server may not have got yet. */
-const underWay = new Set<Promise<Response>>();
+/** Calls whose reply has not come whole. */
+const underWay = new Set<Promise<unknown>>();
 const { fetch: send } = window;
-window.fetch = (input, init) => {
-  const call = new AbortController();
-  for (const signal of [calls.signal, init?.signal]) {
-    if (signal?.aborted) call.abort();
-    signal?.addEventListener('abort', () => call.abort());
-  }
-  const reply = send(input, { ...init, signal: call.signal });
-  underWay.add(reply);
-  const end = () => underWay.delete(reply);
-  reply.then(end, end);
+window.fetch = (...call) => {
+  const reply = send(...call);
+  const whole = reply.then((response) => response.clone().arrayBuffer());
+  underWay.add(whole);
+  const end = () => underWay.delete(whole);
+  whole.then(end, end);
   return reply;
 };
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
-import { holdReply, passTime, stopClock } from '../../../test/hold';
+import { holdReply, holdRequest, passTime, stopClock } from '../../../test/hold';
 import { typeAsGun, typedAt } from '../../../test/scanner-gun';
 import { forgetFeedback, listen } from '../../../test/sounds';
 import { listGoodsLibrary } from '@/api/goods-library';
@@ -418,17 +418,16 @@ async function countAndLeave(fault: Partial<Parameters<typeof nextRequest>[0]>, 
 }
 
 test('a count whose page was left stands in the file until the server has it', async () => {
-  // The first answer to any other call brings a second try.
-  const card = await countAndLeave({ abort: true, times: 2 });
+  const save = holdRequest(writeCall);
+  const card = await countAndLeave({ abort: true });
+  await save.arrived;
+  const secondTry = holdRequest(writeCall);
+  await save.release();
+  await secondTry.arrived;
   await expect.element(card.getByText('待同步')).toBeVisible();
   await expect.element(card.getByText('签收个数 1')).toBeVisible();
-  await vi.waitUntil(
-    () => {
-      window.dispatchEvent(new Event('online'));
-      return card.getByText('待同步').elements().length === 0;
-    },
-    { interval: 500 },
-  );
+  await secondTry.release();
+  await expect.element(card.getByText('待同步')).not.toBeInTheDocument();
   expect(await records({ keyword: 'YT9900000005' })).toMatchObject([{ count: 1 }]);
 });
 
