@@ -52,12 +52,15 @@ function paymentsIn(found: readonly Order[], { hasUserMerge, hasProductGroup, ha
   return paymentsOf(toBePaid(found), way);
 }
 
+const nobodyToPay = '没有需要打款的客户';
+
 const alipaySheet: Make = (data, found, options) => {
   const facts = factsOf(data);
   const rows = paymentsIn(found, options).map(({ first, money }) => {
     const { account, name } = alipayOf(facts.customer(first));
     return [account, name, money];
   });
+  if (rows.length === 0) return nobodyToPay;
   return [['支付宝账号', '支付宝姓名', '金额'], ...rows];
 };
 
@@ -79,6 +82,7 @@ const bankSheet: Make = (data, found, { userBankSelections, adminBankIds, ...opt
   });
   // Nobody is paid to another card than the one that was looked at.
   if (!payments.every(({ isChosen }) => isChosen)) return '收款卡已变化，请重新确认';
+  if (payments.length === 0) return nobodyToPay;
   const rows = payments.map(({ first, money, card }) => {
     const payer = adminBanks(data).find((bank) => bank.id === payers[money <= 500 ? 2 : 1]);
     const { realname, account } = facts.customer(first);

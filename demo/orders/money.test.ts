@@ -57,6 +57,8 @@ test('a refund is audited in one sense only, and paid once, never before its day
   const payees = async () => (await apiPost<object[]>('/quenta/qntUserBankInfo/listSelectionByOrderParams', { exportType: '3', groupWay: '0', idList: [id] })).result;
   expect(await audit({ afterPayment: true, estimatePaymentTime: '2999-12-31' })).toMatchObject({ success: true });
   expect([(await payable()).length, await payees()]).toEqual([1, []]);
+  const sheet = await apiPost('/order/exportXlsByEasy', { selections: String(id), exportType: 2, inclusions: '订单号', imgType: 2 });
+  expect(sheet).toMatchObject({ success: false, message: '没有需要打款的客户' });
   expect(await audit({})).toMatchObject({ success: true });
   expect(await sample('refundAsked')).toMatchObject({ orderStatus: 9, estimatePaymentTime: `${today()} 00:00:00` });
   expect(await payees()).toHaveLength(1);
