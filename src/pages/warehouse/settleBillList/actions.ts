@@ -73,7 +73,7 @@ function payoutFault(ticked: readonly SettleBill[], channel: number): string | u
   const own = ticked.filter(({ payChannel }) => Number(payChannel) === channel);
   if (own.length === 0) return `勾选的结算单里没有${name}收款的待打款单`;
   if (!own.some(({ payeeBankCard }) => payeeBankCard)) return `勾选的结算单里没有可导出${name}收款账号的待打款单`;
-  return ticked.some(inState(1)) ? undefined : '只有「待打款」的结算单可以导出';
+  return own.some(inState(1)) ? undefined : '只有「待打款」的结算单可以导出';
 }
 
 export function openPayout(page: BillList, channel: 1 | 2): void {
@@ -84,7 +84,7 @@ export function openPayout(page: BillList, channel: 1 | 2): void {
   const { loaded, query = {} } = target;
   const fault = payoutFault(loaded, channel);
   if (fault) return toast(fault);
-  const ids = loaded.filter(inState(1)).map(({ id }) => id);
+  const ids = loaded.filter((bill) => isBillIn(bill, 1) && Number(bill.payChannel) === channel).map(({ id }) => id);
   const ticked = loaded.length > 0 ? { ids, ignored: loaded.length - ids.length } : undefined;
   void page.dialogs.open(() => import('./PayoutDialog.vue'), { channel, query, ticked, exporting: page.exporting });
 }
