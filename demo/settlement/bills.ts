@@ -72,17 +72,18 @@ export const billArea = newArea()
     const claimantOf = claimantsOf(data);
     const unclaimed = asked.filter((confirm) => !claimantOf(confirm));
     const usable = asked.filter((confirm) => isFree(confirm) && !unclaimed.includes(confirm));
-    if (usable.length === 0) return refuse(unclaimed.length > 0 ? '所选记录都没有认领人，无法生成结算单' : '所选记录已生成结算单');
+    if (usable.length === 0) return refuse(unclaimed.length === asked.length ? '所选记录都没有认领人，无法生成结算单' : '所选记录已生成结算单');
     const made = [...groupsOf(data, usable, Boolean(params.mergeByClaimUser))].map(([key, lines], index) =>
       newBill(data, key.split(' ')[0]!, lines, bills(data).length + index + 1),
     );
     bills(data).unshift(...made);
+    const outdated = wanted.size - usable.length - unclaimed.length;
     return ok({
       billCount: made.length,
       rowCount: usable.length,
       totalAmount: sumOf(usable),
       billNos: made.map(({ billNo }) => billNo),
-      messages: unclaimed.map(({ trafficNo }) => `${trafficNo}：未认领，已跳过`),
+      messages: [...unclaimed.map(({ trafficNo }) => `${trafficNo}：未认领，已跳过`), ...(outdated > 0 ? [`${outdated} 条记录已变化或已生成结算单，已跳过`] : [])],
     });
   })
   .post(`${root}/audit`, needs('quenta:claimSettle:bill:audit'), takes({ id, pass: truth, remark: string }), (c) => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { listCustomerUsers } from '@/api/customer-user';
-import { isBillable, listClaims, listSettleBills, listSettleConfirms, moveBill, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
+import { createBillsFromConfirms, isBillable, listClaims, listSettleBills, listSettleConfirms, moveBill, sumSettleConfirms, yuan, type SettleBill } from '@/api/settlement';
 import { listBarcodes } from '@/api/warehouse';
 import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
@@ -33,13 +33,17 @@ test('ticked confirmations become bills; those that nobody claims are told and s
   const single = (wanted: boolean) =>
     rows.find((row) => Boolean(row.claimUserId) === wanted && rows.filter(({ trafficNo }) => trafficNo === row.trafficNo).length === 1)!;
   const [claimed, unclaimed] = [single(true), single(false)];
-  for (const { trafficNo } of [claimed, unclaimed]) await card(trafficNo).getByRole('checkbox').click();
+  const billed = rows.find((row) => row.claimUserId && row.trafficNo !== claimed.trafficNo)!;
+  for (const { trafficNo } of [claimed, unclaimed, billed]) await card(trafficNo).getByRole('checkbox').first().click();
   await button('生成结算单').click();
   await expect.element(dialog.getByText('有 1 条未认领记录会被跳过')).toBeVisible();
+  // A colleague is quicker.
+  await createBillsFromConfirms([String(billed.id)], true);
   await button('确认生成', dialog).dblClick();
   await expect.element(dialog.getByText(/已生成 1 张结算单，覆盖 1 条确认记录/)).toBeVisible();
   await expect.element(dialog.getByText(`${unclaimed.trafficNo}：未认领，已跳过`)).toBeVisible();
-  expect(await sent(`${bills}/createFromConfirms`)).toEqual([{ confirmIds: [claimed.id, unclaimed.id], mergeByClaimUser: true }]);
+  await expect.element(dialog.getByText('1 条记录已变化或已生成结算单，已跳过')).toBeVisible();
+  expect((await sent(`${bills}/createFromConfirms`)).slice(1)).toEqual([{ confirmIds: [claimed.id, unclaimed.id, billed.id], mergeByClaimUser: true }]);
   await button('关闭', dialog).last().click();
   await expect.element(card(claimed.trafficNo).getByText(/^JS\d+$/)).toBeVisible();
   await expect.element(card(claimed.trafficNo).getByRole('checkbox')).not.toBeInTheDocument();
@@ -67,6 +71,15 @@ test('"all" is what the filter shows, with its sum; what has not come is no sum 
   await expect.element(page.getByText(`已选 ${sum!.creatableUnbilledCount} 条`)).toBeVisible();
   await button('生成结算单').click();
   await expect.element(dialog.getByText(yuan(sum!.creatableUnbilledAmount))).toBeVisible();
+
+  // A colleague bills one of them meanwhile.
+  await button('取消', dialog).click();
+  await button('取消全选').click();
+  const billed = recordsOf((await listSettleConfirms({ trafficNo: 'SF41', claimed: 1, pageNo: 1, pageSize: 20 })).result).find(isBillable)!;
+  await createBillsFromConfirms([String(billed.id)], true);
+  await button(/^全选可生成/).click();
+  await button('生成结算单').click();
+  await expect.element(dialog.getByText(yuan(Number(sum!.creatableUnbilledAmount) - Number(billed.amount)))).toBeVisible();
 });
 
 test('a payment is made once, to the payee that was seen, also when its reply gets lost', async () => {
@@ -181,7 +194,8 @@ test('a bill that is given up sets its records and their parcels free', async ()
 test('a payout sheet names the ticked bills and the card that was chosen for their payee; an empty one is no file', async () => {
   const pending = await openBills(1);
   const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
-  await card(two.billNo).getByRole('checkbox').click();
+  const other = pending.find(({ payChannel }) => payChannel === 2)!;
+  for (const { billNo } of [two, other]) await card(billNo).getByRole('checkbox').click();
   // The card that the server proposes has gone from the payee's cards.
   const payee = { claimUserId: 5, claimUserName: '周岚', currentBankId: 9, options: [{ bankId: 8, text: '工商银行 尾号0008' }] };
   await nextRequest({ path: `${bills}/bankSelection`, body: { success: true, result: [payee] } });
@@ -190,6 +204,7 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   await expect.element(page.getByText('请为「周岚」选择收款卡')).toBeVisible();
   await button('取消', dialog).click();
   await button('导出银行卡打款').click();
+  await expect.element(dialog).toHaveTextContent('将导出勾选的 1 张待打款结算单（已忽略 1 张');
   // Tapped, the proposed card is the user's own choice.
   await dialog.getByRole('radio', { name: /尾号/, checked: true }).click();
   await nextRequest({ path: `${bills}/exportBank`, body: { success: false, message: '收款卡已变化' } });

@@ -18,7 +18,7 @@ export function createConfirmList() {
 
   /** All that can be billed now. */
   async function wholeIds(query: object): Promise<readonly Id[] | undefined> {
-    if (statistics.loading.value || !statistics.sums.value) await statistics.load(query);
+    await statistics.load(query);
     if (!statistics.sums.value) return undefined;
     const count = Number(statistics.sums.value.creatableUnbilledCount) || 0;
     if (count === 0) return void toast('当前筛选下没有可生成的记录');
