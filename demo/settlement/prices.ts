@@ -9,11 +9,11 @@ import { changeOf, parcelLog } from '../warehouse/changes.ts';
 import { findLines, nameOf, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
 import { confirmParcel } from './settlements.ts';
 
-/** One component of a scheme brings the others of its parcel. */
+/** One component of a scheme brings the others of its parcel. What stands in a bill keeps its price. */
 function chosenLines(data: DataSet, { selectAll, itemIds, ...query }: Params): Line[] {
-  if (selectAll) return findLines(data, query);
+  const all = findLines(data, selectAll ? query : {}).filter(({ parcel }) => !parcel.settleLocked);
+  if (selectAll) return all;
   const wanted = new Set(idList(itemIds));
-  const all = findLines(data, {});
   const picked = all.filter(({ item }) => wanted.has(item.id));
   const sets = new Set(picked.filter(({ item }) => item.schemeGoodsId).map(({ parcel, item }) => `${parcel.id} ${item.schemeGoodsId}`));
   return all.filter(({ parcel, item }) => wanted.has(item.id) || sets.has(`${parcel.id} ${item.schemeGoodsId}`));
@@ -60,7 +60,7 @@ export const settlePriceArea = newArea()
   .post('/quenta/warehouse/settleConfirm/confirm', needs('warehouseBarcode:settlePrice'), (c) => {
     const { data, user } = c.var;
     const { prices, ...scope } = c.var.params;
-    const lines = chosenLines(data, scope).filter(({ parcel }) => !parcel.settleLocked);
+    const lines = chosenLines(data, scope);
     if (lines.length === 0) return refuse('所选明细已在结算单里，不能修改');
     const entries = new Map((prices as SettlePriceEntry[]).map((entry) => [`${text(entry.schemeGoodsId)} ${text(entry.componentBarcode)}`, entry.unitPrice]));
     if (lines.some((line) => !(Number(entries.get(keyOf(line))) > 0))) return refuse('每个单品都必须填写单价');

@@ -68,6 +68,8 @@ test('what a bill holds stays as it is until the bill is given up', async () => 
   const [confirm] = await confirmsOf(mine);
   await apiPost(`${bills}/createFromConfirms`, { confirmIds: [confirm!.id], mergeByClaimUser: true });
   const { billId } = (await confirmsOf(mine))[0]!;
+  const itemIds = (await findBarcode(file, mine!.trafficNo!)).result!.items!.map((item) => item.id);
+  expect(await apiPost(`${barcodes}/settlePrice/groups`, { selectAll: false, itemIds })).toMatchObject({ result: [] });
   const calls: [path: string, body: unknown, refusal: string][] = [
     [`${barcodes}/updateNo`, { id, barcode: 'SF777000311' }, '该物流单已生成结算单，不能修改'],
     [`${barcodes}/batchScan`, { groupId: file, items: [{ id, barcode: mine!.trafficNo, count: 1, userId: 7, details: [] }] }, '该物流单已生成结算单，不能修改'],
