@@ -1,7 +1,9 @@
 /** What holds for every list: an action touches what is ticked on the screen, or all that search line, tabs and chips name. */
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { listOrders } from '@/api/order';
 import { coverPages } from '@/platform/pages';
+import { recordsOf } from '@/utils/records';
 import { apiPost } from '@/utils/request';
 import { sampleOrders } from '../demo/orders/samples';
 import { nextRequest, openApp, requests } from './app';
@@ -146,6 +148,25 @@ test.each(Object.entries(takenAway))('%s: all but the one taken out of the whole
     const { result } = await apiPost('/order/condition/queryOrderIds', { orderNos, hasDelete: name === 'orders' ? 0 : 1 });
     if (left === count - 1) expect(await takeAway(result)).toMatchObject({ success: true });
   }
+});
+
+test('whoever was last in a list is no longer ticked once a colleague has taken it away, also where a full page is left', async () => {
+  const { address, list } = wholeActions.orders!;
+  await openApp(address, { as: 'owner' });
+  await expect.element(cards.nth(19)).toBeInTheDocument();
+  const orders = recordsOf((await listOrders({ pageNo: 1, pageSize: 21 })).result);
+  await page.getByRole('searchbox').fill(orders.map(({ orderNo }) => orderNo).join());
+  const found = holdReply(list);
+  await button('查询').click();
+  await found.arrived;
+  await found.release();
+  scrollToEnd();
+  for (const index of [0, 20]) await cards.nth(index).getByRole('checkbox').click();
+  await expect.element(selectionBar).toHaveTextContent('已选 2 项');
+  const last = orders.find(({ orderNo }) => orderNo === cards.nth(20).element().getAttribute('aria-label'))!;
+  expect(await takenAway.orders([last.id])).toMatchObject({ success: true });
+  coverPages()();
+  await expect.element(selectionBar).toHaveTextContent('已选 1 项');
 });
 
 test('new rows push no tick out of the list', async () => {

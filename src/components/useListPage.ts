@@ -103,7 +103,8 @@ export function useListPage<Row extends { id: Id }, Query extends object = objec
     ...options,
     query: () => queryOf(searched.value),
     onFirstPage(reply, asked, former) {
-      if (former) selection.keepShown(former, pages.ended.value || pages.rows.value.length === 0);
+      // A full page doesn't tell whether it is the last one; the server's count does.
+      if (former) selection.keepShown(former, pages.ended.value || pages.rows.value.length === pages.total.value);
       else {
         // What was ticked meanwhile goes with its list.
         selection.clear();
