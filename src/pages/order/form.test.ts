@@ -424,6 +424,8 @@ test('a piece count outlives a product whose specifications were ticked by mista
   await count(5);
   await choose('飞利浦电动牙刷 HX6859 礼盒装');
   await count(1);
+  await choose('德运全脂奶粉');
+  await count(5);
 });
 
 test('what a product brings along moves no field that can be typed into, and takes no tap as it comes', async () => {

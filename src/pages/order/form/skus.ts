@@ -73,6 +73,8 @@ export function useOrderSkus(draft: { form: Order }) {
   const left = new Map<string, { chosen?: ChosenSkus; count?: Order['mcount'] }>();
   /** The piece count that came from specifications last. One that was typed since is another. */
   let counted: Order['mcount'];
+  /** The order's own piece count: specifications of a product that was only tried count for that one alone. */
+  let ownCount: Order['mcount'];
   /** Ticked again, a specification comes back with the count that it had. */
   const unticked = new Map<string, string>();
   const latest = useLatest();
@@ -95,6 +97,7 @@ export function useOrderSkus(draft: { form: Order }) {
   function leaveProduct(): void {
     const { mcount } = draft.form;
     const known = left.get(product);
+    if (mcount !== counted || product === untouched?.product) ownCount = mcount;
     left.set(product, {
       chosen: state.value === 'ready' ? chosen.value : known?.chosen,
       count: mcount !== counted || hasChosen() ? mcount : known?.count,
@@ -103,8 +106,9 @@ export function useOrderSkus(draft: { form: Order }) {
   }
 
   /** Whoever only changes the product sells as many pieces, unless specifications count them. The former one put back brings back its own count. */
-  function enterProduct(count: Order['mcount']): void {
+  function enterProduct(former: Order['mcount']): void {
     const { form } = draft;
+    const count = former === undefined && !hasChosen() ? ownCount : former;
     if (count !== undefined && (hasChosen() || form.mcount === counted)) form.mcount = count;
     // The order's own count stays until somebody chooses.
     if (isMissing(form.mcount)) countPieces();
