@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { freshPhone, nextRequest, requests, signIn, tellServer } from '../../test/app';
 import { holdReply } from '../../test/hold';
-import { barcodeApi, findBarcodes, listBarcodes, type WarehouseRecord } from '@/api/warehouse';
+import { barcodeApi, findBarcodes, listBarcodes, type SchemeSnapshot, type WarehouseRecord } from '@/api/warehouse';
 import { apiPost } from '@/utils/request';
 import { inboundQueue, type PendingEntry } from './inboundQueue';
 
@@ -87,16 +87,18 @@ test('the sets that a conversion has made of the same goods are undone only if t
   const [{ schemeSnapshots }] = (await listBarcodes({ pageNo: 1, pageSize: 1, goodsType: 2 })).result!.records as [WarehouseRecord];
   const { goodsId, items } = schemeSnapshots![0]!;
   const details = items!.map(({ componentBarcode: barcode, requiredQty }) => ({ barcode, count: Number(requiredQty) }));
-  const save = () => inboundQueue().put({ ...wait('YT9900000001', 1), details, schemeSnapshots: [] });
+  const save = (...schemeSnapshots: SchemeSnapshot[]) => inboundQueue().put({ ...wait('YT9900000001', 1), details, schemeSnapshots });
   save();
   await inboundQueue().sync();
   await apiPost(`${barcodeApi}/schemeConvert`, { ids: [(await stored('YT9900000001')).id], schemes: [{ goodsId, componentQty: 1 }] });
   const converted = await stored('YT9900000001');
   expect(converted.schemeSnapshots).toHaveLength(1);
-  save();
-  await inboundQueue().sync();
-  expect(await stored('YT9900000001')).toEqual(converted);
-  expect(inboundQueue().entries.value).toMatchObject([{ refused: expect.stringContaining('当前文件中已有该物流单') }]);
+  for (const others of [[], [{ ...converted.schemeSnapshots![0]!, goodsId: '1' }]]) {
+    save(...others);
+    await inboundQueue().sync();
+    expect(await stored('YT9900000001')).toEqual(converted);
+    expect(inboundQueue().entries.value).toMatchObject([{ refused: expect.stringContaining('当前文件中已有该物流单') }]);
+  }
 });
 
 test.each([

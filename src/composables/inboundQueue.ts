@@ -21,6 +21,7 @@ import { inTurn } from '@/platform/turns';
 import { sendInParts } from '@/utils/in-parts';
 import { isFlagOn } from '@/utils/format';
 import { nonNegative } from '@/utils/numbers';
+import { asText } from '@/utils/records';
 import type { CallOptions, ResponseEnvelope } from '@/utils/request';
 import { attachScanPhotos, clearScanPhotos } from '@/utils/scan/scan-photo-cache';
 import { unsentEntries } from '@/utils/unsent';
@@ -105,8 +106,9 @@ const contentOf = (parcel: Parcel): string => contentText(parcel.details, isLibr
 export const isFrom = (parcel: Parcel, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
   [contentOf(parcel), ...(parcel.earlier ?? [])].includes(contentText(items, isLibrary(parcel)));
 
-/** The stored goods have been made into sets: written as they came, they would lie loose again. */
-const undoesSets = (parcel: Parcel, { schemeSnapshots }: WarehouseRecord): boolean => Boolean(schemeSnapshots?.length && !parcel.schemeSnapshots?.length);
+/** The stored goods have been made into other sets since: written as they came, these would be gone. */
+const undoesSets = (parcel: Parcel, { schemeSnapshots }: WarehouseRecord): boolean =>
+  (schemeSnapshots ?? []).some(({ goodsId }) => !parcel.schemeSnapshots?.some((own) => asText(own.goodsId) === asText(goodsId)));
 
 /**
  * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace. Whoever
