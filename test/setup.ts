@@ -35,12 +35,12 @@ clipboard.readText = async () => copied;
 
 // What comes up or changes takes no taps for a moment. Tests press at once; `finger.ts` has the moment for those that want it.
 const style = document.createElement('style');
-style.textContent = '* { animation-duration: 0.01ms !important }';
+style.textContent = '* { animation-duration: 0s !important }';
 document.head.append(style);
 const { animate } = Element.prototype;
 Element.prototype.animate = function (this: Element, ...options) {
   const animation = animate.apply(this, options);
-  animation.effect!.updateTiming({ duration: 0.01 });
+  animation.effect!.updateTiming({ duration: 0 });
   return animation;
 };
 

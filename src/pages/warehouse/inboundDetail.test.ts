@@ -423,6 +423,8 @@ test('a count whose page was left stands in the file until the server has it', a
   await save.arrived;
   const secondTry = holdRequest(writeCall);
   await save.release();
+  // Whoever was sending, the page or its file: the next try comes now at the latest.
+  window.dispatchEvent(new Event('online'));
   await secondTry.arrived;
   await expect.element(card.getByText('待同步')).toBeVisible();
   await expect.element(card.getByText('签收个数 1')).toBeVisible();
