@@ -3,6 +3,7 @@
  *
  *   GET    requests        the calls that arrived, oldest first; secrets are masked
  *   DELETE requests        forgets them
+ *   DELETE data/:profile   ends another profile's data set, which would take the place of one in use
  *   POST   next            {path, method?, query?, delay?, status?, body?, text?, abort?, times?} makes the next
  *                          call to that path, or to one below it, slow or faulty
  *   POST   session         {account} signs in without captcha and password; gives the login result
@@ -19,7 +20,7 @@ import { accounts } from './accounts/accounts.ts';
 import { signIn } from './accounts/sessions.ts';
 import { jsonReply, newArea, ok, refuse, text, type DemoEnv } from './area.ts';
 import { answerOf } from './accounts/captcha.ts';
-import { seeded } from './store.ts';
+import { forgetDataSet, seeded } from './store.ts';
 
 export interface SeenRequest {
   method: string;
@@ -105,6 +106,7 @@ export const control = newArea()
     seen(c.var.data).length = 0;
     return ok();
   })
+  .delete('/demo/data/:profile', (c) => ok(forgetDataSet(c.req.param('profile'))))
   .post('/demo/next', (c) => {
     if (!text(c.var.params.path).startsWith('/')) return refuse('path: "/…"');
     faults(c.var.data).push(c.var.params as unknown as Fault);

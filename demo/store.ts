@@ -23,6 +23,8 @@ export function dataSetOf(id: string): DataSet {
   return data;
 }
 
+export const forgetDataSet = (id: string): boolean => dataSets.delete(id);
+
 export function seeded<Part>(seed: (data: DataSet) => Part): (data: DataSet) => Part {
   const parts = new WeakMap<DataSet, { part: Part }>();
   return (data) => {

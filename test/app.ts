@@ -59,6 +59,8 @@ export async function tellServer<Result>(path: string, body: unknown): Promise<R
   return ((await reply.json()) as ResponseEnvelope<Result>).result as Result;
 }
 
+let profile = '';
+
 /** Empties the phone and gives it a data set of its own on the server. */
 export function freshPhone(): void {
   stopApp?.();
@@ -67,7 +69,9 @@ export function freshPhone(): void {
   // What lives on from an earlier test learns of it as from another window.
   window.dispatchEvent(new StorageEvent('storage'));
   resetDictCache();
-  document.cookie = `velquo_demo=${Math.random()}; path=/`;
+  if (profile) void send(`${control}/data/${profile}`, { method: 'DELETE' });
+  profile = String(Math.random());
+  document.cookie = `velquo_demo=${profile}; path=/`;
 }
 
 /** Signs in without the sign-in page. */

@@ -318,6 +318,8 @@ test('a new order shows the refund that it will have: by its product, whose way 
   await tab('返款信息');
   await expect.element(field('销售折扣')).toHaveValue('0.9');
   await choose('海尔 10 公斤');
+  await tab('返款信息');
+  await expect.element(field('销售固定金额（按件数）')).toHaveValue('7');
   await save.click();
   await expect.element(page.getByText('保存成功')).toBeVisible();
   const { result } = await listOrders({ orderNos: '9003', pageNo: 1, pageSize: 1 });

@@ -55,6 +55,7 @@ test('goods with their quantities and a changed scheme lie ready for the page of
   await expect.element(page.getByText('单品', { exact: true }).nth(1)).not.toBeInTheDocument();
   await goods.first().click();
   await page.getByRole('radio', { name: '单品' }).click();
+  await expect.element(goods.first().getByText('单品', { exact: true })).toBeVisible();
   await goods.first().click();
 
   await button('数量 1').click();
