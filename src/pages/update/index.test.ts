@@ -167,7 +167,7 @@ test.each(['', 'javascript:alert(1)'])('an offer that leads nowhere forces nobod
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await openOffer('none', '/pages/tabbar/mine');
   const result = { hasUpdate: true, forceUpdate: true, latestVersionCode: 120, downloadUrl };
-  await nextRequest({ path: checkPath, body: { success: true, result } });
+  await nextRequest({ path: checkPath, body: { success: true, result }, times: 9 });
   startAt('/pages/update/index');
   await button('立即更新').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('版本下载地址未配置，请联系管理员');
