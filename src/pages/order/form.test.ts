@@ -419,6 +419,12 @@ test('a piece count outlives a product whose specifications were ticked by mista
   await skuInfo.release();
   await page.getByRole('checkbox', { name: /S/ }).click();
   await count(1);
+  const own = holdReply('/quenta/qntProductSku/getSkuInfo');
+  await choose(String(productName));
+  await own.arrived;
+  await choose('海尔 10 公斤');
+  await own.release();
+  await count(mcount);
   await choose(String(productName));
   await count(mcount);
   await field('件数').fill('5');
@@ -427,6 +433,11 @@ test('a piece count outlives a product whose specifications were ticked by mista
   await choose('飞利浦电动牙刷 HX6859 礼盒装');
   await count(1);
   await choose('德运全脂奶粉');
+  await count(5);
+  await choose('飞利浦电动牙刷 HX6859 礼盒装');
+  await count(1);
+  await nextRequest({ path: '/quenta/qntProductSku/getSkuInfo', abort: true });
+  await choose('海尔 10 公斤');
   await count(5);
 });
 

@@ -97,11 +97,12 @@ export function useOrderSkus(draft: { form: Order }) {
   function leaveProduct(): void {
     const { mcount } = draft.form;
     const known = left.get(product);
-    if (mcount !== counted || product === untouched?.product) ownCount = mcount;
-    left.set(product, {
-      chosen: state.value === 'ready' ? chosen.value : known?.chosen,
-      count: mcount !== counted || hasChosen() ? mcount : known?.count,
-    });
+    const isOwn = product === untouched?.product;
+    const isReady = state.value === 'ready';
+    if (mcount !== counted || (isOwn && isReady)) ownCount = mcount;
+    // Until its specifications have come, the form holds the count of the product before it.
+    if (isReady) left.set(product, { chosen: chosen.value, count: mcount !== counted || hasChosen() ? mcount : known?.count });
+    else if (isOwn && !known) left.set(product, { count: mcount });
     if (untouched) untouched.chosen = undefined;
   }
 
@@ -112,7 +113,11 @@ export function useOrderSkus(draft: { form: Order }) {
     if (count !== undefined && (hasChosen() || form.mcount === counted)) form.mcount = count;
     // The order's own count stays until somebody chooses.
     if (isMissing(form.mcount)) countPieces();
-    if (typeof form.mcount === 'string') takeCount();
+    if (typeof form.mcount === 'string') {
+      // From here on it is theirs, and no typed one.
+      takeCount();
+      countPieces();
+    }
     if (hasChosen()) counted = form.mcount;
   }
 
@@ -155,17 +160,21 @@ export function useOrderSkus(draft: { form: Order }) {
     chosen.value = {};
     state.value = 'none';
     if (!hasPermission(right) || !productId) return;
+    const { mcount } = draft.form;
     const known = left.get(product);
     const own = known?.chosen || untouched?.product !== product ? undefined : untouched;
     const [skus, rows] = await Promise.all([loadList(isLatest), own ? rowsOfOrder(own.order) : []]);
-    if (!skus || !isLatest()) return;
-    // Without them it would seem to hold none, and whoever ticked them again would lose their counts.
-    if (!rows) return fail();
-    list.value = skus;
-    chosen.value = known?.chosen ?? chosenFrom(rows, skus);
-    if (own) own.chosen = chosen.value;
-    enterProduct(known?.count);
-    state.value = 'ready';
+    if (!isLatest()) return;
+    if (skus && rows) {
+      list.value = skus;
+      chosen.value = known?.chosen ?? chosenFrom(rows, skus);
+      if (own) own.chosen = chosen.value;
+      state.value = 'ready';
+    }
+    // Without its rows the order would seem to hold none, and whoever ticked them again would lose their counts.
+    else if (skus) fail();
+    // Also where they have not come, or the count of the former product's would be saved. One that was typed meanwhile stays.
+    enterProduct(draft.form.mcount === mcount ? known?.count : undefined);
   }
 
   const rowsToSend = (): OrderSku[] =>
