@@ -60,6 +60,19 @@ test('what this phone has sent is known again, though no answer came and it was 
   expect(await stored('YT9900000001')).toMatchObject({ count: 3 });
 });
 
+test('sets that this phone has sent give way to others unasked, though no answer came', async () => {
+  await tellServer('department', { warehouseMatchRule: 2 });
+  const { records } = (await listBarcodes({ pageNo: 1, pageSize: 50, goodsType: 2 })).result!;
+  const [first, second] = new Map(records.flatMap(({ schemeSnapshots }) => schemeSnapshots!.map((sets) => [sets.goodsId, sets]))).values();
+  for (const schemeSnapshots of [[first!], [second!], []]) {
+    const details = (schemeSnapshots[0] ?? first!).items!.map(({ componentBarcode: barcode }) => ({ barcode, count: 2 }));
+    inboundQueue().put({ ...wait('YT9900000001', 2), details, schemeSnapshots });
+    await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });
+    await inboundQueue().sync();
+    expect((await stored('YT9900000001')).schemeSnapshots).toMatchObject(schemeSnapshots.map(({ goodsId }) => ({ goodsId })));
+  }
+});
+
 test('what was noted of a whole parcel stays when the same goods are written once more', async () => {
   wait('YT9900000001', 1);
   await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });

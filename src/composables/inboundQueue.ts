@@ -100,15 +100,24 @@ function toBatchItem(entry: PendingEntry): WarehouseBarcode {
 type Parcel = Pick<PendingEntry, 'barcode' | 'details' | 'schemeSnapshots' | 'earlier'>;
 
 const isLibrary = ({ schemeSnapshots }: Pick<Parcel, 'schemeSnapshots'>): boolean => Boolean(schemeSnapshots);
-const contentOf = (parcel: Parcel): string => contentText(parcel.details, isLibrary(parcel));
+const setsIn = (snapshots?: readonly SchemeSnapshot[] | null): string[] => (snapshots ?? []).map(({ goodsId }) => asText(goodsId)).sort();
+/** Goods, notes, and the sets that were made of the goods. */
+const contentOf = (items: unknown, schemeSnapshots?: readonly SchemeSnapshot[]): string =>
+  [contentText(items, Boolean(schemeSnapshots)), ...setsIn(schemeSnapshots)].join(' ');
+
+type StoredContent = Pick<WarehouseRecord, 'items' | 'schemeSnapshots'>;
+
+/** The stored record is what this phone has sent before, without an answer. */
+const isSentBefore = (parcel: Parcel, { items, schemeSnapshots }: StoredContent): boolean =>
+  Boolean(parcel.earlier?.includes(contentOf(items, parcel.schemeSnapshots && (schemeSnapshots ?? []))));
 
 /** The stored record is what this phone has sent, or the same. */
-export const isFrom = (parcel: Parcel, { items }: Pick<WarehouseRecord, 'items'>): boolean =>
-  [contentOf(parcel), ...(parcel.earlier ?? [])].includes(contentText(items, isLibrary(parcel)));
+export const isFrom = (parcel: Parcel, record: StoredContent): boolean =>
+  contentText(parcel.details, isLibrary(parcel)) === contentText(record.items, isLibrary(parcel)) || isSentBefore(parcel, record);
 
 /** The stored goods have been made into other sets since: written as they came, these would be gone. */
-const undoesSets = (parcel: Parcel, { schemeSnapshots }: WarehouseRecord): boolean =>
-  (schemeSnapshots ?? []).some(({ goodsId }) => !parcel.schemeSnapshots?.some((own) => asText(own.goodsId) === asText(goodsId)));
+const undoesSets = (parcel: Parcel, record: StoredContent): boolean =>
+  !isSentBefore(parcel, record) && setsIn(record.schemeSnapshots).some((goodsId) => !setsIn(parcel.schemeSnapshots).includes(goodsId));
 
 /**
  * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace. Whoever
@@ -136,14 +145,14 @@ export function replacedText(record: WarehouseRecord, library: boolean): string 
 
 /** An entry as it is to be written, a changed record over what that holds by now; or why it can't be. Rejects when there is no answer. */
 async function itemFor(entry: PendingEntry, same?: WarehouseRecord): Promise<WarehouseBarcode | string> {
-  const { id, opened, originalBarcode, earlier = [] } = entry;
+  const { id, opened, originalBarcode } = entry;
   if (!id || !opened) return overSame(toBatchItem(entry), same);
   const { success, message, result } = await getBarcodeDetail(id, inQuiet);
   if (!success || !result?.barcode) return message || '加载物流单失败';
   const { barcode, items, schemeSnapshots } = result;
   const record = { ...barcode, items, schemeSnapshots };
   // What this phone has sent without an answer gives way whole.
-  const laid = earlier.includes(contentText(items, isLibrary(entry)))
+  const laid = isSentBefore(entry, record)
     ? entry
     : { ...entry, ...layParcelChanges(entry, opened, record), originalBarcode: originalBarcode && compactCode(record.barcode) };
   return { ...toBatchItem(laid), ...problemsOver(record, laid.details) };
@@ -299,7 +308,7 @@ function createInboundQueue() {
   /** False when the phone can't keep it. `former` is the number under which it waited until now. */
   function put(entry: PendingEntry, former = entry.barcode): boolean {
     const before = find(entry.groupId, former);
-    const earlier = before && [...new Set([...(before.earlier ?? []), contentOf(before)])];
+    const earlier = before && [...new Set([...(before.earlier ?? []), contentOf(before.details, before.schemeSnapshots)])];
     if (!store.put({ ...entry, earlier })) return false;
     if (former !== entry.barcode) store.drop({ ...entry, barcode: former });
     return true;
