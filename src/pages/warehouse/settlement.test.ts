@@ -195,7 +195,8 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   const pending = await openBills(1);
   const two = pending.find(({ claimUserId }) => Number(claimUserId) % 4 === 2)!;
   const other = pending.find(({ payChannel }) => payChannel === 2)!;
-  for (const { billNo } of [two, other]) await card(billNo).getByRole('checkbox').click();
+  const paid = pending.find((bill) => bill.payChannel === 1 && bill !== two)!;
+  for (const { billNo } of [two, other, paid]) await card(billNo).getByRole('checkbox').click();
   // The card that the server proposes has gone from the payee's cards.
   const payee = { claimUserId: 5, claimUserName: '周岚', currentBankId: 9, options: [{ bankId: 8, text: '工商银行 尾号0008' }] };
   await nextRequest({ path: `${bills}/bankSelection`, body: { success: true, result: [payee] } });
@@ -203,14 +204,16 @@ test('a payout sheet names the ticked bills and the card that was chosen for the
   await button('开始导出', dialog).click();
   await expect.element(page.getByText('请为「周岚」选择收款卡')).toBeVisible();
   await button('取消', dialog).click();
+  // A colleague is quicker.
+  await moveBill('pay', { id: paid.id, voucherUrl: '' });
   await button('导出银行卡打款').click();
-  await expect.element(dialog).toHaveTextContent('将导出勾选的 1 张待打款结算单（已忽略 1 张');
+  await expect.element(dialog).toHaveTextContent('将导出勾选的 1 张待打款结算单（已忽略 2 张');
   // Tapped, the proposed card is the user's own choice.
   await dialog.getByRole('radio', { name: /尾号/, checked: true }).click();
   await nextRequest({ path: `${bills}/exportBank`, body: { success: false, message: '收款卡已变化' } });
   await button('开始导出', dialog).click();
   await expect.element(page.getByText('导出失败：收款卡已变化')).toBeVisible();
-  expect((await requests(`${bills}/exportBank`))[0]!.query).toMatchObject({ ids: two.id, hasUserMerge: '0', fileType: 'xls', bankSelectionStr: expect.stringMatching(`^${two.claimUserId}:\\d+$`) as string });
+  expect((await requests(`${bills}/exportBank`))[0]!.query).toMatchObject({ ids: pending.flatMap((bill) => (bill === two || bill === paid ? bill.id : [])).join(), hasUserMerge: '0', fileType: 'xls', bankSelectionStr: expect.stringMatching(`^${two.claimUserId}:\\d+$`) as string });
 });
 
 test.each([
