@@ -66,11 +66,9 @@ export const cardActions: readonly RecordAction<BillList, SettleBill>[] = [
   { label: '作废', permission: mayCancel[0], danger: true, shown: inState(0, 1), run: cancel.run },
 ];
 
-/** What keeps the ticked bills from a payout sheet of this channel. */
-function payoutFault(ticked: readonly SettleBill[], channel: number): string | undefined {
-  if (ticked.length === 0) return undefined;
+/** What keeps the ticked bills of a channel from its payout sheet. */
+function payoutFault(own: readonly SettleBill[], channel: number): string | undefined {
   const name = payChannels[channel];
-  const own = ticked.filter(({ payChannel }) => Number(payChannel) === channel);
   if (own.length === 0) return `勾选的结算单里没有${name}收款的待打款单`;
   if (!own.some(({ payeeBankCard }) => payeeBankCard)) return `勾选的结算单里没有可导出${name}收款账号的待打款单`;
   return own.some(inState(1)) ? undefined : '只有「待打款」的结算单可以导出';
@@ -82,9 +80,10 @@ export function openPayout(page: BillList, channel: 1 | 2): void {
   const target = page.requireTarget();
   if (!target) return;
   const { loaded, query = {} } = target;
-  const fault = payoutFault(loaded, channel);
+  const own = loaded.filter(({ payChannel }) => Number(payChannel) === channel);
+  const fault = loaded.length > 0 && payoutFault(own, channel);
   if (fault) return toast(fault);
-  const ids = loaded.filter((bill) => isBillIn(bill, 1) && Number(bill.payChannel) === channel).map(({ id }) => id);
+  const ids = own.filter(inState(1)).map(({ id }) => id);
   const ticked = loaded.length > 0 ? { ids, ignored: loaded.length - ids.length } : undefined;
   void page.dialogs.open(() => import('./PayoutDialog.vue'), { channel, query, ticked, exporting: page.exporting });
 }
