@@ -21,6 +21,7 @@ import { clearAllStorage, setToken, setUserInfo } from '@/utils/session';
 import type { LoginResult } from '@/utils/login';
 import { tabBarItems } from '@/utils/tabs';
 import { startApp } from '@/start';
+import { beforePress } from './presses';
 import type { Fault, SeenRequest } from '../demo/control';
 
 let stopApp: (() => void) | undefined;
@@ -30,10 +31,7 @@ afterEach(async () => {
   stopApp?.();
   stopApp = undefined;
   // What the app goes on to ask for after a late reply would count for the next test.
-  while (underWay.size > 0) {
-    await Promise.allSettled(underWay);
-    await new Promise((resolve) => setTimeout(resolve));
-  }
+  await settled();
   document.body.replaceChildren();
   currentToast.value = undefined;
   cancelQuestions();
@@ -52,6 +50,16 @@ window.fetch = (...call) => {
   whole.then(end, end);
   return reply;
 };
+
+/** The page has opened, and what the app has asked for has come, with what it has asked for thereupon; but for what is held back. */
+async function settled(): Promise<void> {
+  do {
+    await Promise.allSettled(underWay);
+    await new Promise((resolve) => setTimeout(resolve));
+  } while (underWay.size > 0 || document.querySelector('.phone-loading'));
+}
+// What happens when a press comes sooner is tested with `hold.ts`; otherwise the machine would decide.
+beforePress(['click', 'dblClick', 'fill', 'clear', 'selectOptions'], settled);
 
 /** A control call of the stand-in back end; `demo/control.ts` lists them. */
 export async function tellServer<Result>(path: string, body: unknown): Promise<Result> {
@@ -101,13 +109,14 @@ export function startAt(address: string): void {
 
 /** What the server got under a path since the app was opened, with all that the app has sent by now. */
 export async function requests(path: string): Promise<SeenRequest[]> {
-  await Promise.allSettled(underWay);
+  await settled();
   const reply = await fetch(`${control}/requests`);
   const { result } = (await reply.json()) as ResponseEnvelope<SeenRequest[]>;
   return result!.filter((request) => request.path.startsWith(path));
 }
 
 /** Makes the next matching request slow or faulty. */
-export function nextRequest(fault: Fault): Promise<void> {
+export async function nextRequest(fault: Fault): Promise<void> {
+  await settled();
   return tellServer('next', fault);
 }

@@ -1,7 +1,7 @@
 import '@/styles/tokens.css';
 import '@/styles/base.css';
 import { afterEach, vi } from 'vitest';
-import { page, type Locator } from 'vitest/browser';
+import { beforePress } from './presses';
 
 // The browser keeps what the file before has stored.
 localStorage.clear();
@@ -45,16 +45,4 @@ Element.prototype.animate = function (this: Element, ...options) {
 };
 
 // Tests press one thing after the other quicker than any hand. Only the two taps of a `dblClick` belong together.
-const locators = prototypeWith('click', page.getByRole('button'));
-for (const method of ['click', 'dblClick'] as const) {
-  const press = locators[method];
-  locators[method] = function (this: Locator, ...options) {
-    window.dispatchEvent(new PointerEvent('pointercancel'));
-    return press.apply(this, options);
-  };
-}
-
-function prototypeWith<Base extends object>(method: keyof Base, object: Base): Base {
-  const prototype = Object.getPrototypeOf(object) as Base;
-  return Object.prototype.hasOwnProperty.call(prototype, method) ? prototype : prototypeWith(method, prototype);
-}
+beforePress(['click', 'dblClick'], () => void window.dispatchEvent(new PointerEvent('pointercancel')));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { overlayTitle } from '@/platform/notices';
 import { nextRequest, openApp, requests } from '../../../test/app';
-import { holdReply, passTime } from '../../../test/hold';
+import { holdReply, passTime, stopClock } from '../../../test/hold';
 
 const root = '/quenta/qntUpperConfig';
 const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
@@ -97,6 +97,8 @@ test('one place in the order goes to all that were selected, and nothing typed t
 
 test('quick bind waits until the user follows the account, then binds what is not bound', async () => {
   await open();
+  // The dialog also looks by itself.
+  const goOn = stopClock();
   await button('快速绑定').click();
   const bind = dialog('快速绑定渠道');
   await expect.element(bind.getByText('https://follow.velquo.example/code')).toBeVisible();
@@ -106,6 +108,7 @@ test('quick bind waits until the user follows the account, then binds what is no
   await nextRequest({ path: `${root}/quickBindStatus`, body: { success: false, message: '公众号繁忙' } });
   await button('刷新绑定状态', bind).click();
   await expect.element(page.getByText('公众号繁忙')).toBeVisible();
+  goOn();
   await expect.element(bind.getByRole('radio', { name: '未绑定 2' })).toBeVisible();
   await bind.getByRole('searchbox').fill('江浙');
   await expect.element(button('绑定选中的 2 个渠道', bind)).toBeVisible();

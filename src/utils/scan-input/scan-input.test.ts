@@ -72,15 +72,10 @@ async function openScanningPage() {
 
 test('codes arrive wherever the last tap was, at any speed', async () => {
   const { codes } = await openScanningPage();
-  // A busy machine may take longer between two keys than any gun.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await typeAsGun('SF1{Enter}YT2{Enter}');
   await page.getByRole('checkbox', { name: '全选' }).click();
-  for (const key of ['J', 'T', ' ', '3', '{Enter}']) {
-    await userEvent.keyboard(key);
-    vi.advanceTimersByTime(50);
-  }
-  vi.useRealTimers();
+  stopClock();
+  await keyboard()('JT 3{Enter}', 50);
   expect(codes).toEqual(['SF1', 'YT2', 'JT 3']);
   await expect.element(page.getByRole('checkbox', { name: '全选' })).toBeChecked();
 });

@@ -208,6 +208,7 @@ test('a failure says so and offers a retry, also where the statistics would stan
   await button('查询').click();
   await expect.element(page.getByText('查询超时')).toBeVisible();
   await expect.element(parcelCard(first!)).toBeVisible();
+  await button('查询').click();
 
   await nextRequest({ path: '/quenta/warehouse/barcode/creatorStatistics', body: { success: false } });
   await button('统计').click();

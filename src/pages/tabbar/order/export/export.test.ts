@@ -32,12 +32,12 @@ test('columns are chosen one by one, by group or by preset, and kept as a preset
 
   await press('基础字段');
   await press('仓库');
-  await press('确认导出');
-  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ inclusions: titles.join(',') }]);
-
   await press('删除预设 仓库');
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();
   await expect.element(dialog.getByText('仓库')).not.toBeInTheDocument();
+
+  await press('确认导出');
+  await expect.poll(() => sentOrders('/order/exportXlsByEasy')).toMatchObject([{ inclusions: titles.join(',') }]);
 });
 
 test('payees are those of the listed orders, and nobody else is paid', async () => {
