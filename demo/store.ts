@@ -35,11 +35,11 @@ export function seeded<Part>(seed: (data: DataSet) => Part): (data: DataSet) => 
 }
 
 /** Those below are the few that seeds name themselves. */
-let lastId = 1_760_000_000_000_200_000n;
+let lastId = 1_760_000_000_000_200_001n;
 
-/** Ids are texts: they are too long for a number. */
+/** Ids are texts: they are too long for a number. An even one may fit by chance, and would travel as a number now and then. */
 export function newId(): string {
-  return String(++lastId);
+  return String((lastId += 2n));
 }
 
 /** A moment as the server writes it, in days from today: `moment(-3, '14:20:05')`, `moment()` is now. */

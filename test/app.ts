@@ -9,7 +9,7 @@
  * tests are busy: where a pause decides (typing, double taps), stop the clock with fake timers,
  * and for what happens while a reply is on its way, hold it back as `hold.ts` tells.
  */
-import { afterEach } from 'vitest';
+import { afterEach, expect } from 'vitest';
 import { routes } from '@/pages';
 import { cancelQuestions, currentToast } from '@/platform/notices';
 import { configurePages } from '@/platform/pages';
@@ -59,7 +59,13 @@ async function settled(): Promise<void> {
   } while (underWay.size > 0 || document.querySelector('.phone-loading'));
 }
 // What happens when a press comes sooner is tested with `hold.ts`; otherwise the machine would decide.
-beforePress(['click', 'dblClick', 'fill', 'clear', 'selectOptions'], settled);
+beforePress(['click', 'dblClick', 'fill', 'clear', 'selectOptions'], async (pressed) => {
+  await settled();
+  // What has come up may ask for something, too.
+  if (pressed.elements().length > 0) return;
+  await expect.poll(() => pressed.elements().length).not.toBe(0);
+  await settled();
+});
 
 /** A control call of the stand-in back end; `demo/control.ts` lists them. */
 export async function tellServer<Result>(path: string, body: unknown): Promise<Result> {

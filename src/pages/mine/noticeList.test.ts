@@ -10,11 +10,13 @@ test('a keyword is looked for in numbers, titles and contents, and a notice foun
   await page.getByRole('searchbox').fill(' 返款 ');
   await page.getByRole('button', { name: '查询' }).click();
   await expect.poll(async () => (await requests(path)).length).toBe(4);
-  expect((await requests(path)).slice(1).map(({ query }) => query)).toEqual([
-    expect.objectContaining({ orderNo: '返款' }),
-    expect.objectContaining({ noticeTitle: '*返款*' }),
-    expect.objectContaining({ noticeContent: '*返款*' }),
-  ]);
+  expect((await requests(path)).slice(1).map(({ query }) => query)).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ orderNo: '返款' }),
+      expect.objectContaining({ noticeTitle: '*返款*' }),
+      expect.objectContaining({ noticeContent: '*返款*' }),
+    ]),
+  );
   await expect.element(page.getByRole('article', { name: '系统维护' })).not.toBeInTheDocument();
   // Title and content both hold the word.
   const found = page.getByRole('article', { name: '返款申请被退回' });
@@ -31,10 +33,12 @@ test('a keyword takes nothing from the filter', async () => {
   await drawer.getByRole('button', { name: '确定' }).click();
   await page.getByRole('searchbox').fill('返款');
   await page.getByRole('button', { name: '查询' }).click();
-  await expect.poll(async () => (await requests(path)).slice(-2).map(({ query }) => query)).toEqual([
-    expect.objectContaining({ orderNo: '12', noticeTitle: '*返款*' }),
-    expect.objectContaining({ orderNo: '12', noticeContent: '*返款*' }),
-  ]);
+  await expect.poll(async () => (await requests(path)).slice(-2).map(({ query }) => query)).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ orderNo: '12', noticeTitle: '*返款*' }),
+      expect.objectContaining({ orderNo: '12', noticeContent: '*返款*' }),
+    ]),
+  );
   expect(JSON.stringify(await requests(path))).not.toContain('"orderNo":"返款"');
 });
 

@@ -125,9 +125,9 @@ test('a product of a channel becomes one of the own, and the product tab finds i
   const products = dialog('继承产品');
   await products.getByRole('radio', { name: '未继承' }).click();
   const product = products.getByRole('article').first();
-  const name = product.element().getAttribute('aria-label')!;
   await product.getByRole('button', { name: /^复制报单链接/ }).click();
   await expect.element(page.getByText('链接已复制')).toBeVisible();
+  const name = product.element().getAttribute('aria-label')!;
   expect(await navigator.clipboard.readText()).toMatch(/^https:\/\/up1\.channel\.example\/quenta\/upper-auto-login\.html\?account=vk_report01&password=Channel-7310&redirect=/);
   await button('继承', product).click();
   const inherit = dialog('继承渠道产品');

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
-import { holdReply, passTime } from '../../../test/hold';
+import { holdReply, passTime, stopClock } from '../../../test/hold';
 import { settled } from '../../../test/phone';
 import { relaunch, topRoute } from '@/platform/pages';
 import type { PackageInstaller } from '@/platform/shell';
@@ -76,14 +76,14 @@ test('who leaves the offer while it still loads is not called back', async () =>
 });
 
 test('a forced update outlives the end of an old session', async () => {
-  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  stopClock();
   installPackages();
   await openOffer('forced', '/pages/tabbar/mine');
-  vi.advanceTimersByTime(1500);
-  await expect.element(page.getByText('强制更新')).toBeVisible();
+  await passTime(1500);
+  await expect.poll(topRoute).toBe('pages/update/index');
   relaunch('/pages/login/login?expired=1');
-  await expect.element(page.getByText('强制更新')).not.toBeInTheDocument();
-  vi.advanceTimersByTime(1200);
+  await expect.poll(topRoute).toBe('pages/login/login');
+  await passTime(1200);
   await expect.element(page.getByText('强制更新')).toBeVisible();
 });
 

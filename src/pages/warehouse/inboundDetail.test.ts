@@ -301,11 +301,11 @@ test('of equal pieces in quick succession, each one that is not counted is heard
   open({ groupId: file!.groupId, preselect: '0', barcode: 'YT9900000004' });
   await button('扫69码计数').click();
   const heard = listen();
+  stopClock();
   await scan(goods!.barcode!);
   const counted = page.getByRole('list', { name: '已计数' });
   await expect.element(counted.getByText('×1')).toBeVisible();
   await expect.poll(heard).toEqual(['count-ok']);
-  stopClock();
   await passTime(600);
   for (let time = performance.now() + 600, pieces = 0; pieces < 10; pieces++, time += 400) {
     typedAt(time, `${goods!.barcode}{Enter}`);

@@ -188,7 +188,7 @@ test('a bill that is given up sets its records and their parcels free', async ()
   await button('作废', card(bill!.billNo)).click();
   await page.getByRole('alertdialog').getByRole('button').last().click();
   await expect.element(card(bill!.billNo).getByText('作废', { exact: true })).toBeVisible();
-  expect(await isFree()).toEqual([true, true]);
+  await expect.poll(isFree).toEqual([true, true]);
 });
 
 test('a payout sheet names the ticked bills and the card that was chosen for their payee; an empty one is no file', async () => {
