@@ -1,7 +1,10 @@
 /** One customer, as the form reads and writes it. */
 import { accounts } from '../accounts/accounts.ts';
 import { needs, newArea, ok, refuse, text, type Params } from '../area.ts';
+import type { Asker } from '../change-log.ts';
+import { isRefundSettled } from '../orders/order.ts';
 import { orders } from '../orders/orders.ts';
+import { updateDiscounts } from '../products/discounts.ts';
 import { signed } from '../signed.ts';
 import { moment, newId, type DataSet } from '../store.ts';
 import { activeCustomers, customers, withCustomerTexts, type Customer } from './customers.ts';
@@ -19,6 +22,13 @@ function problemOf(data: DataSet, params: Params, ownId = ''): string | undefine
   if (customers(data).some((one) => one.account === account && one.id !== ownId)) return '账号已存在';
   if (params.roleId && !roles(data).some(({ id }) => id === text(params.roleId))) return '用户类型不存在';
   return undefined;
+}
+
+/** Another role brings other discounts; those of refunds that are approved or paid stay. */
+export function followRole(asker: Asker, moved: readonly Customer[]): void {
+  const owners = new Set(moved.map(({ id }) => id));
+  const open = orders(asker.data).filter((order) => owners.has(order.userId) && !isRefundSettled(order));
+  updateDiscounts(asker, open, '修改用户类型');
 }
 
 function write(customer: Customer, params: Params): void {
@@ -49,6 +59,7 @@ export const customerForm = newArea()
     if (!customer || problem) return refuse(problem!);
     const before = customer.belongEmployeeId;
     write(customer, params);
+    if (params.hasUpdateOrder === 1) followRole(c.var, [customer]);
     const employee = accounts(data).find(({ id }) => id === text(customer.belongEmployeeId));
     if (params.hasTransferBelongEmployeeOrders === 1 && employee) {
       for (const order of orders(data)) {

@@ -2,18 +2,16 @@
 import type { CustomerUser } from '../../src/api/customer-user.ts';
 import { isWeakPassword } from '../accounts/account.ts';
 import { idList, needs, newArea, ok, refuse, text } from '../area.ts';
-import type { Asker } from '../change-log.ts';
 import { hasDictValue } from '../dictionaries.ts';
 import { queueExport } from '../exports.ts';
 import { flag, id, idsArray, idsText, oneOf, string, takes } from '../forms.ts';
 import { pageOf, selectFrom, type Rules } from '../list.ts';
 import { payeeOf } from '../orders/cards.ts';
-import { change as changeOrders } from '../orders/log.ts';
-import { isRefundSettled, type Order } from '../orders/order.ts';
+import type { Order } from '../orders/order.ts';
 import { deletedOrders, orders } from '../orders/orders.ts';
-import { findProduct } from '../products/products.ts';
 import { moment, type DataSet } from '../store.ts';
 import { activeCustomers, customers, withCustomerTexts, type Customer } from './customers.ts';
+import { followRole } from './form.ts';
 import { roles } from './roles.ts';
 
 interface ListedCustomer extends Customer {
@@ -76,20 +74,6 @@ function findCustomers(data: DataSet, ids: unknown): Customer[] {
 const deletedCustomers = (data: DataSet): Customer[] => customers(data).filter(({ deleteTime }) => deleteTime);
 const gone = () => refuse('用户不存在或已删除');
 
-/** Another role brings other discounts; those of refunds that are approved or paid stay. */
-function moveToRole(asker: Asker, customers: readonly Customer[], roleId: string, withOrders: boolean): void {
-  const role = roles(asker.data).find((one) => one.id === roleId);
-  for (const customer of customers) Object.assign(customer, { roleId, userType: Number(role?.userType) || null });
-  if (!withOrders) return;
-  const owners = new Set(customers.map((customer) => customer.id));
-  for (const order of orders(asker.data)) {
-    if (!owners.has(order.userId) || isRefundSettled(order)) continue;
-    const product = findProduct(asker.data, order.productId);
-    const discount = product?.roleDiscounts[roleId] ?? Number(product?.discount ?? order.discount);
-    if (discount !== order.discount) changeOrders(asker, [order], { discount }, '修改用户类型');
-  }
-}
-
 /** What a batch may write, by the names of the server's columns. */
 const columns: Record<string, readonly [field: keyof Customer, dictionary: string]> = {
   tax_payer_type: ['taxPayerType', 'tax_payer_type'],
@@ -132,7 +116,9 @@ export const customerList = newArea()
     const found = findCustomers(c.var.data, ids);
     if (found.length === 0) return gone();
     if (!hasDictValue(c.var.data, 'qnt_role', roleId)) return refuse('用户类型不存在');
-    moveToRole(c.var, found, text(roleId), hasUpdateOrder === 1);
+    const role = roles(c.var.data).find((one) => one.id === text(roleId));
+    for (const customer of found) Object.assign(customer, { roleId: text(roleId), userType: Number(role?.userType) || null });
+    if (hasUpdateOrder === 1) followRole(c.var, found);
     return ok(null, '修改成功');
   })
   .post(`${root}/batchUpdateField`, right, takes({ ids: idsArray, fieldName: oneOf(...Object.keys(columns)), fieldValue: string }), (c) => {

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import type { CustomerUser } from '@/api/customer-user';
 import { listOrders, type Order } from '@/api/order';
+import { loadCustomer, saveCustomerUser, toUserForm } from '@/pages/mine/userForm/record';
 import { apiGet, apiPost, apiPut, type PageResult, type ResponseEnvelope } from '@/utils/request';
 import { freshPhone, signIn, tellServer } from '../../test/app';
 import { sampleOrders, type SampleOrder } from './samples';
@@ -73,6 +75,26 @@ test('a new order takes the discount of its customer; a refund that was typed st
   expect(await edit({ refundAdjustAmount: -6 })).toMatchObject({ refundMoney: 94, publicRefundMoney: 94 });
   expect(await edit({ refundAdjustAmount: 2 })).toMatchObject({ refundMoney: 102 });
   expect(await edit({ price: 100 })).toMatchObject({ refundMoney: 52, publicRefundMoney: 52 });
+});
+
+test.each<[string, (user: CustomerUser, roleId: string) => Promise<unknown>]>([
+  ['in the list', ({ id }, roleId) => apiPost('/quenta/qntUser/updateUserType', { ids: String(id), roleId, hasUpdateOrder: 1 })],
+  ['in his form', (user, roleId) => saveCustomerUser({ ...toUserForm(user), roleId }, user, { hasUpdateOrder: 1, hasTransferBelongEmployeeOrders: 0 })],
+])('a customer who gets another type %s takes his open orders along, each by what he gets there now', async (_, move) => {
+  const userId = 9;
+  const discounts = (productId: number, way: number, role: string, own: object[]) =>
+    apiPost('/quenta/qntProduct/saveDiscountSetting', {
+      productId, refundCalWay: way, discount: role, hasUpdateDiscount: 0, roleDiscounts: [{ roleId: '2', roleName: '代理', discount: role }], userDiscounts: own,
+    }); // prettier-ignore
+  await discounts(10489, 1, '0.8', [{ userId, discount: 0.5 }]);
+  await discounts(10490, 1, '0.8', []);
+  for (const productId of [10489, 10490]) await apiPost(`${root}/add`, { orderNo: `9${productId}`, price: 100, productId, userId });
+  // The order there was reckoned in another way.
+  await discounts(10490, 2, '90', []);
+  expect(await move((await loadCustomer(String(userId))).result!, '2')).toMatchObject({ success: true });
+  const orderOf = async (productId: number) => ((await listOrders({ orderNos: `9${productId}`, pageSize: 1 })).result as PageResult<Order>).records[0];
+  expect(await orderOf(10489)).toMatchObject({ refundCalWay: 1, discount: 0.5, refundMoney: 50 });
+  expect(await orderOf(10490)).toMatchObject({ refundCalWay: 2, discount: 90, refundMoney: 10 });
 });
 
 test('an order that gets another product is reckoned by what its customer has there; without any discount nothing is paid back', async () => {

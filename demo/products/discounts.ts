@@ -88,10 +88,12 @@ export function termsFor(data: DataSet, product: StoredProduct, customer: Custom
 export const openOrders = (data: DataSet, { id }: StoredProduct): Order[] =>
   orders(data).filter((order) => order.productId === String(id) && !isRefundSettled(order));
 
-/** Gives the product's open orders what their customers get now; under another way also what else that asks for. */
-export function updateDiscounts(asker: Asker, product: StoredProduct, where: string): void {
+/** Gives open orders what their customers get now; under another way also what else that asks for. */
+export function updateDiscounts(asker: Asker, open: readonly Order[], where: string): void {
   const all = customers(asker.data);
-  for (const order of openOrders(asker.data, product)) {
+  for (const order of open) {
+    const product = findProduct(asker.data, order.productId);
+    if (!product) continue;
     const customer = all.find(({ id }) => id === order.userId)!;
     const { inDiscount: _, inRefundCalWay: __, ...terms } = termsFor(asker.data, product, customer);
     changeOrders(asker, [order], terms.refundCalWay === order.refundCalWay ? { discount: terms.discount } : terms, where);
@@ -154,7 +156,7 @@ export const productDiscounts = newArea()
       };
       change(c.var, [product], values, '折扣设置');
       setLimits(c.var.data, product.id, 'discount', userDiscounts as Params[]);
-      if (hasUpdateDiscount === 1) updateDiscounts(c.var, product, '折扣设置');
+      if (hasUpdateDiscount === 1) updateDiscounts(c.var, openOrders(c.var.data, product), '折扣设置');
       return ok(null, '保存成功');
     },
   )

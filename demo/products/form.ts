@@ -163,7 +163,7 @@ function updateOrders(asker: Asker, product: StoredProduct, params: Params): voi
     ...(params.hasUpdateBossRecyclePrice === '1' && { bossRecyclePrice: Number(bossRecyclePrice) }),
   };
   changeOrders(asker, openOrders(asker.data, product), values, '编辑产品');
-  if (params.hasUpdateDiscount === '1') updateDiscounts(asker, product, '编辑产品');
+  if (params.hasUpdateDiscount === '1') updateDiscounts(asker, openOrders(asker.data, product), '编辑产品');
 }
 
 export const productForm = newArea()
