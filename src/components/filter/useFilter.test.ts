@@ -54,14 +54,22 @@ test('what the server wants in another form, and ranges with one end', () => {
   expect(filter.query()).not.toHaveProperty('name');
 });
 
-test('a chip takes its name from options that arrive later', async () => {
+test('a chip takes its name from options that arrive later, and keeps it when they lose it', async () => {
   const load = vi.fn(() => Promise.resolve([{ label: '老王', value: '7' }]));
-  const filter = useFilter<Values>([{ key: 'owner', label: '群主', kind: 'search', options: useOptions(load) }]);
+  const owners = useOptions(load);
+  const filter = useFilter<Values>([{ key: 'owner', label: '群主', kind: 'search', options: owners }]);
   expect(load).not.toHaveBeenCalled();
   filter.values.owner = '7';
   expect(texts(filter)).toEqual(['群主 7']);
   await nextTick();
   await expect.poll(() => texts(filter)).toEqual(['群主 老王']);
+  // He has left, and is filtered by all the same.
+  load.mockResolvedValue([{ label: '小李', value: '8' }]);
+  owners.doubt();
+  await owners.load();
+  expect(texts(filter)).toEqual(['群主 老王']);
+  openPhone([tinyPage('/list', () => () => h(FilterDrawer, { title: '筛选', cards: [{ title: '条件', description: '', fields: ['owner'] }], filter }))]);
+  await expect.element(page.getByRole('button', { name: '群主 老王', exact: true })).toBeVisible();
 });
 
 test.each([

@@ -15,7 +15,7 @@
  */
 import { computed, reactive, ref, watchEffect } from 'vue';
 import { isRowShown, valueOf, type FormRow, type RowOption } from '@/components/form/rows';
-import { dayEnd, dayStart, isMissing, optionLabelOf } from '@/utils/format';
+import { dayEnd, dayStart, isMissing } from '@/utils/format';
 
 type Key<Values> = keyof Values & string;
 export type FilterQuery = Record<string, string | number | boolean>;
@@ -66,12 +66,21 @@ function optionsOf<Values>(field: FilterField<Values>, values: Values): readonly
   return 'load' in options ? options.options.value : options;
 }
 
+/** How options read, also once they are gone: a list may still be filtered by an employee who has left. */
+const labels = new WeakMap<object, Map<string, string>>();
+function labelOf<Values>(field: FilterField<Values>, values: Values, value: unknown): string {
+  const known = labels.get(field) ?? new Map<string, string>();
+  labels.set(field, known);
+  for (const option of optionsOf(field, values)) known.set(String(option.value), option.label);
+  return known.get(String(value)) ?? String(value);
+}
+
 function chosenText<Values>(field: FilterField<Values>, values: Values): string {
   const value: unknown = values[field.key];
   // A picker's further model is the name of what it chose.
   if (field.kind === 'own') return String(Object.values(field.models ?? {}).map((name) => values[name])[0] || value);
   const chosen = Array.isArray(value) ? value : 'multiple' in field && field.multiple ? String(value).split(',') : [value];
-  return chosen.map((one) => optionLabelOf(optionsOf(field, values), one)).join('、').trim();
+  return chosen.map((one) => labelOf(field, values, one)).join('、').trim();
 }
 
 function chipsOf<Values>(field: FilterField<Values>, values: Values): FilterChip[] {
