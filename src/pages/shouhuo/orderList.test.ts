@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { changeForwardingOrders, listForwardingOrders, listForwardingProducts, type ForwardingOrder } from '@/api/forwarding';
+import { coverPages } from '@/platform/pages';
 import { recordsOf } from '@/utils/records';
 import { apiPut } from '@/utils/request';
 import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
@@ -43,6 +44,15 @@ test('one order is signed for and settled; its form begins with the order as it 
   await button('提交', dialog).click();
   await expect.element(card(order!).getByText('已结算', { exact: true })).toBeVisible();
   expect(await sent('settle')).toMatchObject([{ deductAmount: 12.5 }, { id: order!.id, deductAmount: 12.5, settlePayWay: '1' }]);
+});
+
+test('what a colleague has settled meanwhile shows so when the page is back at the front, with the ticks as they were', async () => {
+  const [order, other] = await open();
+  await card(other!).getByRole('checkbox').click();
+  await changeForwardingOrders('batchSettle', { ids: [order!.id], deductAmount: 0, settlePayWay: '1', settleNote: '', settleTime: '2026-01-01 10:00:00' });
+  coverPages()();
+  await expect.element(card(order!).getByText('已结算', { exact: true })).toBeVisible();
+  await expect.element(bar).toHaveTextContent('已选 1 项');
 });
 
 test('what another window changes meanwhile is neither undone nor paid by an old amount', async () => {
