@@ -7,7 +7,7 @@ import { groupBy } from '../list.ts';
 import { moment, type DataSet } from '../store.ts';
 import { changeOf, parcelLog } from '../warehouse/changes.ts';
 import { findLines, nameOf, priceOf, schemeOf, type Line } from '../warehouse/reports.ts';
-import { confirmParcel } from './settlements.ts';
+import { confirmGoods } from './settlements.ts';
 
 /** One component of a scheme brings the others of its parcel. What stands in a bill keeps its price. */
 function chosenLines(data: DataSet, { selectAll, itemIds, ...query }: Params): Line[] {
@@ -72,7 +72,7 @@ export const settlePriceArea = newArea()
         return changeOf(line.item.id, before, after, `${nameOf(line)} 单价`);
       });
       parcelLog.writeDown(c.var, parcel, 'SETTLE', '确认结算价', Object.assign({}, ...changes) as Record<string, FieldChange>);
-      confirmParcel(data, parcel);
+      confirmGoods(data, parcel, own.map(({ item }) => item));
     }
     return ok({ message: `已确认 ${lines.length} 条明细的结算价` });
   });

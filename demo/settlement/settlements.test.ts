@@ -63,6 +63,22 @@ test('a price belongs to a parcel that stands, under its number and to its owner
   expect(await confirmsOf(theirs)).toHaveLength(1);
 });
 
+test('goods that have changed wait for a price of their own, also when that of others in their parcel is confirmed', async () => {
+  const other = { barcode: '690002', goodsName: '汽水', count: 1 };
+  const setPrices = async (unitPrice: number, ...some: { barcode: string }[]) => {
+    const items = (await findBarcode(file, mine!.trafficNo!)).result!.items!.filter(({ barcode }) => some.some((one) => one.barcode === barcode));
+    const prices = items.map(({ barcode }) => ({ schemeGoodsId: null, componentGoodsId: null, componentBarcode: barcode, unitPrice }));
+    await apiPost('/quenta/warehouse/settleConfirm/confirm', { selectAll: false, itemIds: items.map(({ id }) => id), prices });
+  };
+  await scan(mine!.trafficNo!, { details: [goods, other] });
+  await setPrices(3, goods, other);
+  const { id } = (await findBarcode(file, mine!.trafficNo!)).result!;
+  await scan(mine!.trafficNo!, { id, details: [{ ...goods, count: 30 }, other] });
+  await setPrices(1.005, other);
+  const confirmed = [{ goodsBarcode: other.barcode, amount: 1.01, syncStatus: 0 }, { goodsBarcode: goods.barcode, amount: 6, syncStatus: 3 }];
+  expect(await confirmsOf(mine)).toMatchObject(confirmed);
+});
+
 test('what a bill holds stays as it is until the bill is given up', async () => {
   const id = await priced(mine!.trafficNo!);
   const [confirm] = await confirmsOf(mine);

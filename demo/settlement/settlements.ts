@@ -1,5 +1,6 @@
 /** Confirmed prices of parcels, and the bills that are made of them. A bill holds its confirmations and locks their parcels. */
 import type { SettleBill } from '../../src/api/settlement.ts';
+import { roundDecimal } from '../../src/utils/decimal.ts';
 import { customers, type Customer } from '../customers/customers.ts';
 import { goods } from '../goods/goods.ts';
 import { groupBy } from '../list.ts';
@@ -54,11 +55,10 @@ function subjectsOf({ items, schemeSnapshots }: Parcel) {
   ];
 }
 
-const rounded = (amount: number): number => Math.round(amount * 100) / 100;
-export const sumOf = (list: readonly { amount: number }[]): number => rounded(list.reduce((sum, { amount }) => sum + amount, 0));
+export const sumOf = (list: readonly { amount: number }[]): number => roundDecimal(list.reduce((sum, { amount }) => sum + amount, 0));
 /** None until all of them have a price. */
 const amountOf = (items: readonly ParcelItem[]): number | undefined =>
-  items.every(({ settled }) => settled) ? rounded(items.reduce((sum, { settled, count }) => sum + settled!.price * count, 0)) : undefined;
+  items.every(({ settled }) => settled) ? roundDecimal(items.reduce((sum, { settled, count }) => sum + settled!.price * count, 0)) : undefined;
 const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, 'goodsBarcode' | 'goodsName' | 'goodsType' | 'qty' | 'amount'> & Partial<StoredConfirm>): StoredConfirm => ({
   id: newId(),
   // A parcel that gets another number takes its prices along.
@@ -67,7 +67,7 @@ const newConfirm = (data: DataSet, parcel: Parcel, values: Pick<StoredConfirm, '
   },
   barcodeId: parcel.id,
   goodsId: String(goods(data).find(({ barcode }) => barcode === values.goodsBarcode)?.id ?? ''),
-  unitPrice: rounded(values.amount / values.qty),
+  unitPrice: roundDecimal(values.amount / values.qty),
   billId: null,
   billNo: '',
   auditStatus: 0,
@@ -186,12 +186,22 @@ export function release(data: DataSet, bill: StoredBill): void {
   }
 }
 
-/** Its goods as they are priced now, in place of what was confirmed before and has not been settled. */
-export function confirmParcel(data: DataSet, parcel: Parcel): void {
+/**
+ * These of its goods as they are priced now, in place of what was confirmed of them before and has not been settled. Nobody
+ * has looked at the others: what was confirmed of them stays as it is, unless the parcel no longer holds them.
+ */
+export function confirmGoods(data: DataSet, parcel: Parcel, priced: readonly ParcelItem[]): void {
   const list = settlements(data).confirms;
-  const kept = list.filter(({ barcodeId, billId, auditStatus, ledgerStatus }) => barcodeId !== parcel.id || billId || auditStatus === 1 || ledgerStatus === 1);
-  const made = subjectsOf(parcel).flatMap(({ values, items }) => {
-    const amount = amountOf(items);
+  const subjects = subjectsOf(parcel);
+  const codes = (some: typeof subjects) => new Set(some.map(({ values }) => values.goodsBarcode));
+  const renewed = codes(subjects.filter(({ items }) => items.some((item) => priced.includes(item))));
+  const others = codes(subjects.filter(({ values }) => !renewed.has(values.goodsBarcode)));
+  const kept = list.filter(
+    ({ barcodeId, goodsBarcode, billId, auditStatus, ledgerStatus }) =>
+      barcodeId !== parcel.id || others.has(goodsBarcode) || billId || auditStatus === 1 || ledgerStatus === 1,
+  );
+  const made = subjects.flatMap(({ values, items }) => {
+    const amount = renewed.has(values.goodsBarcode) ? amountOf(items) : undefined;
     if (amount === undefined || kept.some(({ barcodeId, goodsBarcode }) => barcodeId === parcel.id && goodsBarcode === values.goodsBarcode)) return [];
     return [newConfirm(data, parcel, { ...values, amount, confirmBy: items[0]!.settled!.by })];
   });
