@@ -94,7 +94,7 @@ test('a settle price goes to the server as its amount was shown, once; what is n
     { componentGoodsId: 5, componentBarcode: '69', goodsName: '保温杯', itemCount: 3, unitPrice: 12, minUnitPrice: 9, mixedPrice: true },
     { componentBarcode: '70', goodsName: '杯盖', itemCount: 2, unitPrice: 2.5 },
   ];
-  await nextRequest({ path: `${api}/settlePrice/groups`, body: { success: true, result: [{ schemeGoodsId: 4, schemeGoodsName: '杯具', items }] } });
+  await nextRequest({ path: `${api}/settlePrice/groups`, body: { success: true, result: [{ schemeGoodsId: 4, schemeGoodsName: '杯具', items }] }, times: 2 });
   await button('修改单价').click();
   const dialog = page.getByRole('dialog', { name: '批量确认结算价' });
   const price = dialog.getByRole('textbox', { name: '修改单价 保温杯' });
@@ -125,4 +125,25 @@ test('a settle price goes to the server as its amount was shown, once; what is n
       ],
     },
   ]);
+});
+
+test('a price that a colleague has confirmed meanwhile is shown, not undone; the own one stays', async () => {
+  await show([{ id: 7, goodsName: '保温杯' }]);
+  const prices = (unitPrice: number, times = 1) => {
+    const items = [['69', '保温杯', 12], ['70', '杯盖', unitPrice]].map(([componentBarcode, goodsName, price]) => ({ componentBarcode, goodsName, itemCount: 2, unitPrice: price }));
+    return nextRequest({ path: `${api}/settlePrice/groups`, body: { success: true, result: [{ schemeGoodsId: 4, items }] }, times });
+  };
+  await prices(2.5);
+  await button('修改单价').click();
+  const dialog = page.getByRole('dialog');
+  const save = dialog.getByRole('button', { name: '保存', exact: true });
+  await dialog.getByRole('textbox', { name: '修改单价 保温杯' }).fill('11');
+  await prices(3, 2);
+  await save.click();
+  await expect.element(page.getByText('单价或件数已变化，请核对后再保存')).toBeVisible();
+  await expect.element(dialog).toHaveTextContent('确认后金额 28.00 元');
+  const path = '/quenta/warehouse/settleConfirm/confirm';
+  expect(await requests(path)).toEqual([]);
+  await save.click();
+  await expect.poll(async () => (await requests(path)).map(({ body }) => body)).toMatchObject([{ prices: [{ unitPrice: 11 }, { unitPrice: 3 }] }]);
 });
