@@ -146,6 +146,27 @@ test('an order that another auditor or an edit has changed meanwhile is shown be
   await vi.waitFor(async () => expect((await sentOrders(auditPath)).slice(1)).toMatchObject([{ idList: [two!.id], note: '金额不符' }]));
 });
 
+test('an order that a colleague has deleted makes way for the next one, the last one for the one before it', async () => {
+  const orders = await pendingOrders(3);
+  const [one, two, three] = orders;
+  writeStorage('immerse_audit_payload', JSON.stringify({ ids: orders.map(({ id }) => id) }));
+  startAt(address);
+  await stands(one!);
+  await press('下一单');
+  for (const [gone, place, next] of [[two, '2 / 3', three], [three, '2 / 2', one], [one, '1 / 1', undefined]] as const) {
+    await stands(gone!);
+    await told(place);
+    await apiPost('/quenta/qntOrder/deleteBatchByBody', { ids: [gone!.id], deleteReason: '重复报单' });
+    await press('审核');
+    await press('确认审核');
+    await told(`订单${gone!.orderNo}已有变化，请核对后再审核`);
+    await press('取消');
+    if (next) await stands(next);
+  }
+  await expect.element(page.getByRole('heading', { name: '没有需要审核的订单' })).toBeVisible();
+  expect(await requests(auditPath)).toEqual([]);
+});
+
 test('the next block comes before the auditor gets there, and an older reply never replaces a newer one', async () => {
   const ids = (await pendingOrders(45)).map(({ id }) => id);
   const asked = async () => (await sentOrders('list')).slice(1).map((body) => (body as { ids: string }).ids.split(','));

@@ -6,6 +6,7 @@ import { computed, ref, shallowReactive, shallowRef } from 'vue';
 import { listOrdersQuietly, type Order } from '@/api/order';
 import type { Id } from '@/api/values';
 import { useLatest } from '@/composables/useLatest';
+import { toast } from '@/platform/notices';
 import { readStorage, removeStorage } from '@/platform/storage';
 import { asText, mapRecords, recordsOf } from '@/utils/records';
 import { apiPost, succeeded } from '@/utils/request';
@@ -69,9 +70,7 @@ export function useAuditQueue(payload: ImmersiveAuditPayload | undefined) {
     if (queue.value.length > 0) {
       phase.value = 'orders';
       await loadOrderBlock(0);
-    } else if (reply?.success) {
-      notice.value = { title: '没有需要审核的订单', text: selected.length > 0 ? '所选订单没有需要审核的记录' : '当前查询条件下没有待审订单' };
-    } else {
+    } else if (!reply?.success) {
       const text = reply ? reply.message || '待审队列加载失败' : '待审队列加载失败，请返回重试';
       notice.value = { title: '订单加载失败', text, retry: loadAuditQueue };
     }
@@ -86,31 +85,49 @@ export function useAuditQueue(payload: ImmersiveAuditPayload | undefined) {
     if (missing.length > 0) {
       const load = fetchOrders(missing).then((found) => {
         // What was taken out meanwhile is older here than it should be.
-        for (const id of missing.filter((id) => loads.get(id) === load)) {
+        const awaited = missing.filter((id) => loads.get(id) === load);
+        for (const id of awaited) {
           loads.delete(id);
-          const order = found.find((order) => String(order.id) === id);
+          const order = found?.find((order) => String(order.id) === id);
           if (order) orders.set(id, order);
         }
+        if (found) leaveOut(awaited.filter((id) => !orders.has(id)));
       });
       for (const id of missing) loads.set(id, load);
     }
     return loads.get(queue.value[at] ?? '') ?? Promise.resolve();
   }
 
-  async function fetchOrders(ids: readonly string[]): Promise<readonly Order[]> {
+  /** Undefined when they did not come. */
+  async function fetchOrders(ids: readonly string[]): Promise<readonly Order[] | undefined> {
     return listOrdersQuietly({ ids: ids.join(','), pageNo: 1, pageSize: immersiveAuditPageSize })
       .then((reply) => recordsOf(succeeded(reply)))
-      .catch(() => []);
+      .catch(() => undefined);
   }
 
-  async function showOrderAt(at: number): Promise<void> {
-    if (!queue.value[at]) return;
+  /** Somebody has deleted them. The one on the screen stays there. */
+  function leaveOut(gone: readonly string[]): void {
+    index.value -= queue.value.slice(0, index.value).filter((id) => gone.includes(id)).length;
+    queue.value = queue.value.filter((id) => !gone.includes(id));
+  }
+
+  async function showOrderAt(wanted: number): Promise<void> {
+    const id = queue.value[wanted];
+    if (queue.value.length === 0) {
+      notice.value ??= { title: '没有需要审核的订单', text: selected.length > 0 ? '所选订单没有需要审核的记录' : '当前查询条件下没有待审订单' };
+    }
+    if (!id) return;
     const isLatest = latest.begin();
-    index.value = at;
+    index.value = wanted;
     notice.value = undefined;
-    if (!orderAt(at)) await loadOrderBlock(at);
+    if (!orderAt(wanted)) await loadOrderBlock(wanted);
     if (!isLatest()) return;
-    if (!orderAt(at)) notice.value = { title: '订单加载失败', text: '这一批订单没加载成功，可重试或返回列表', retry: () => showOrderAt(at) };
+    const at = index.value;
+    if (queue.value[at] !== id) {
+      toast('该订单已被删除');
+      return showOrderAt(Math.min(at, queue.value.length - 1));
+    }
+    if (!orderAt(at)) notice.value = { title: '订单加载失败', text: '这一批订单没加载成功，可重试或返回列表', retry: () => showOrderAt(index.value) };
     else if (blockStart(at + reserve + 1) > blockStart(at)) void loadOrderBlock(at + reserve + 1);
   }
 
