@@ -113,6 +113,7 @@ test('each scan is heard: taken, known, refused by the server, no room on the ph
   const hears = async (...sounds: string[]) => vi.waitUntil(async () => (await heard()).join() === sounds.join(), { timeout: 20_000 });
   scan('SF7700001');
   await hears('logistics-success');
+  await expect.element(card('SF7700001').getByText('已登记')).toBeVisible();
   scan('SF7700001');
   await expect.element(page.getByText('该物流单已揽件，请勿重复扫描')).toBeVisible();
   await hears('logistics-success', 'duplicate');
