@@ -80,7 +80,7 @@ const places: Record<string, Place> = {
     async open() {
       await openApp('/pages/warehouse/itemList', { as: 'owner' });
       const result = [{ schemeGoodsId: 4, items: [{ componentGoodsId: 5, goodsName: '保温杯', itemCount: 2, unitPrice: 2.5 }] }];
-      await nextRequest({ path: '/quenta/warehouse/barcode/settlePrice/groups', body: { success: true, result } });
+      await nextRequest({ path: '/quenta/warehouse/barcode/settlePrice/groups', body: { success: true, result }, times: 2 });
       await page.getByRole('button', { name: '修改单价' }).first().click();
       const path = '/quenta/warehouse/settleConfirm/confirm';
       await nextRequest({ path, body: { success: true, result: { message: '已确认 1 条' } } });
