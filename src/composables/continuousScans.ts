@@ -14,7 +14,7 @@ export interface ScannedParcel {
   readonly goods: readonly PreselectedGoods[];
   /** Address of the label's picture, once it is known. */
   readonly photo: string;
-  /** The record that the file holds under its number, with other goods: the user decides. */
+  /** The record that the file holds under its number, with other goods: the user decides. Without an id it stands in a bill, and stays. */
   readonly stored?: { readonly id: string; readonly text: string };
   /** The user wants it in place of that record. */
   readonly replaces?: boolean;

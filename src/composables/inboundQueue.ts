@@ -5,6 +5,7 @@
 import { shallowRef } from 'vue';
 import { layParcelChanges, type WrittenParcel } from '@/api/parcel-changes';
 import { buildRecordLines, contentText, picturesText } from '@/api/record-lines';
+import { isSettleLocked, settleLockedText } from '@/api/record-relations';
 import { numberIfExact } from '@/api/values';
 import {
   batchScanBarcodes,
@@ -120,8 +121,8 @@ const undoesSets = (parcel: Parcel, record: StoredContent): boolean =>
   !isSentBefore(parcel, record) && setsIn(record.schemeSnapshots).some((goodsId) => !setsIn(parcel.schemeSnapshots).includes(goodsId));
 
 /**
- * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace. Whoever
- * writes parcels without an id asks here first. Rejects when there is no answer.
+ * What the file holds under the numbers of new parcels: the same goods, or others, which they would replace, unless a
+ * bill holds them. Whoever writes parcels without an id asks here first. Rejects when there is no answer.
  */
 export async function findStored<Written extends Parcel>(groupId: string, parcels: readonly Written[]): Promise<Record<'same' | 'replaced', Map<Written, WarehouseRecord>>> {
   const records = parcels.length > 0 ? await findBarcodes(groupId, parcels.map(({ barcode }) => barcode)) : [];
@@ -129,7 +130,7 @@ export async function findStored<Written extends Parcel>(groupId: string, parcel
   const found = { same: new Map<Written, WarehouseRecord>(), replaced: new Map<Written, WarehouseRecord>() };
   for (const parcel of parcels) {
     const record = stored.get(compactCode(parcel.barcode));
-    if (record) found[isFrom(parcel, record) && !undoesSets(parcel, record) ? 'same' : 'replaced'].set(parcel, record);
+    if (record) found[isFrom(parcel, record) && !undoesSets(parcel, record) && !isSettleLocked(record) ? 'same' : 'replaced'].set(parcel, record);
   }
   return found;
 }
@@ -159,12 +160,11 @@ async function itemFor(entry: PendingEntry, same?: WarehouseRecord): Promise<War
 }
 
 /** A new parcel whose number is taken waits for the user. */
-const besideStored = (entry: PendingEntry, record: WarehouseRecord): PendingEntry => ({
-  ...entry,
-  refused: `${replacedText(record, isLibrary(entry))}，再次保存会替换其内容`,
-  replaces: String(record.id),
-  storedCount: nonNegative(record.count),
-});
+function besideStored(entry: PendingEntry, record: WarehouseRecord): PendingEntry {
+  if (isSettleLocked(record)) return { ...entry, refused: settleLockedText };
+  const refused = `${replacedText(record, isLibrary(entry))}，再次保存会替换其内容`;
+  return { ...entry, refused, replaces: String(record.id), storedCount: nonNegative(record.count) };
+}
 
 /** What an open page tells the user of its file. */
 export interface SyncListener {
@@ -352,7 +352,7 @@ function createInboundQueue() {
       const reply = await (isKnown ? inTurn(inboundTurn, send) : send());
       held.delete(keyOf(entry));
       if (!reply.success && unchanged([sent]).length > 0) {
-        if (isKnown || taken) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
+        if (isKnown || taken?.replaces) put({ ...entry, ...taken, refused: reply.message || '保存失败' });
         else drop(entry);
       }
       return { ...reply, sent, taken };

@@ -196,6 +196,19 @@ test('a parcel that the file holds with other goods waits for the user, who repl
   expect(await stored(replaced!)).toMatchObject({ id: replaced!.id, count: 2, items: [{ count: 2 }] });
 });
 
+test('a parcel that stands in a bill is not offered to be replaced', async () => {
+  await openGoods();
+  const [settled] = (await listBarcodes({ keyword: sampleParcels.locked, pageNo: 1, pageSize: 1 })).result!.records;
+  startAt(address.replace(file, String(settled!.groupId)));
+  await chooseAndBegin();
+  await typeAsGun(`${settled!.barcode}{Enter}`);
+  await button('结束扫码并入库').click();
+  await expect.element(rows).toHaveTextContent('该物流单已生成结算单，不能修改入库内容');
+  await expect.element(rows.getByRole('button', { name: '移除' })).toBeVisible();
+  await expect.element(rows.getByRole('button', { name: '替换' })).not.toBeInTheDocument();
+  expect(await requests(batchScan)).toEqual([]);
+});
+
 test('scanned once more with the same goods, a parcel keeps what was noted of the whole', async () => {
   await openGoods();
   const find = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 1 })).result!.records[0]!;
@@ -215,17 +228,18 @@ test('scanned once more with the same goods, a parcel keeps what was noted of th
 });
 
 test('one parcel that the server refuses holds up the others once only, and can be taken out', async () => {
-  const { locked } = sampleParcels;
-  const parcels = ['SF1234567890123', 'YT8812345678901', locked, 'YT8812345678902', 'YT8812345678903'];
   await openGoods();
   const find = async (keyword: string) => (await listBarcodes({ keyword, pageNo: 1, pageSize: 20 })).result!.records;
-  const [{ groupId }] = (await find(locked)) as [WarehouseRecord];
+  const { id, groupId, barcode: locked = '' } = (await find('')).find(({ settleLocked }) => !settleLocked)!;
+  const parcels = ['SF1234567890123', 'YT8812345678901', locked, 'YT8812345678902', 'YT8812345678903'];
   const open = () => startAt(address.replace(file, String(groupId)));
   open();
   await chooseAndBegin();
   await typeAsGun(`${locked}{Enter}`);
   await button('结束扫码并入库').click();
   await button('替换').click();
+  // A colleague makes a bill meanwhile.
+  await tellServer('record', { list: 'parcels', id, change: { settleLocked: true } });
   for (const parcel of parcels) if (parcel !== locked) await typeAsGun(`${parcel}{Enter}`);
   await button('结束扫码并入库').click();
   await expect.element(panel).toHaveTextContent('未能入库：该物流单已生成结算单，不能修改');

@@ -486,7 +486,7 @@ test('refused after its page was left, a count is there again to be mended', asy
 });
 
 test('counted for a number that the file holds, and left before that was known: the user decides', async () => {
-  const [, known] = await records({ goodsType: 1 });
+  const known = (await records({ goodsType: 1 })).find(({ settleLocked }) => !settleLocked);
   const lookUp = holdReply(`${barcodeApi}/matchPreview`);
   const card = await countAndLeave({}, known!.barcode);
   await lookUp.release();
@@ -509,6 +509,18 @@ test('what the file holds under a number is replaced only if the user says so', 
   await button('替换').click();
   await vi.waitUntil(async () => (await written()).length === 1);
   expect((await written())[0]!.items).toMatchObject([{ barcode: known!.barcode, originalBarcode: known!.barcode, count: 1 }]);
+});
+
+test('a parcel that stands in a bill is not offered to be replaced', async () => {
+  const settled = (await records({ pageSize: 200 })).find(({ settleLocked }) => settleLocked)!;
+  const [goods] = (await listGoodsLibrary({ pageNo: 1, pageSize: 1, goodsType: 1 })).result!.records;
+  writeStorage('warehousePendingAddedGoods', JSON.stringify([preselect(goods!)]));
+  open({ groupId: settled.groupId, source: 'manual', preselect: '0', barcode: settled.barcode });
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  await button('完成入库').click();
+  await expect.element(page.getByText('该物流单已生成结算单，不能修改入库内容')).toBeVisible();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(await written()).toEqual([]);
 });
 
 test('what a colleague has taken in since the number was looked up is not replaced unasked', async () => {

@@ -7,6 +7,7 @@
  */
 import { computed, ref, shallowRef } from 'vue';
 import type { PreselectedGoods } from '@/api/preselected-goods';
+import { isSettleLocked, settleLockedText } from '@/api/record-relations';
 import { numberIfExact, type Id } from '@/api/values';
 import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import { preselectedContent, scannedParcels, type ScannedParcel } from '@/composables/continuousScans';
@@ -359,7 +360,10 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
     // Another window may have written some while this one waited for its turn.
     const left = items.filter(({ barcode }) => kept.find(barcode));
     const { same, replaced } = await findStored(String(file.id), left.filter(({ id }) => !id));
-    for (const [{ barcode }, record] of replaced) change(barcode, { stored: { id: String(record.id), text: replacedText(record, true) } });
+    for (const [{ barcode }, record] of replaced) {
+      const stored = isSettleLocked(record) ? { id: '', text: settleLockedText } : { id: String(record.id), text: replacedText(record, true) };
+      change(barcode, { stored });
+    }
     const sent = left.filter((item) => !replaced.has(item)).map((item) => overSame(item, same.get(item)));
     if (sent.length === 0) return;
     if (!refusal.value) {

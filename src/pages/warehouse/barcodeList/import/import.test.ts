@@ -52,19 +52,24 @@ test('pasted numbers come in once each with the default goods; what another file
   ]);
 });
 
-test('a pasted number whose file holds it replaces other goods only if the user says so, and keeps what was noted of a parcel with the same', async () => {
+test('a pasted number whose file holds it replaces other goods only if the user says so, none of a bill, and keeps what was noted of a parcel with the same', async () => {
   const records = await openImport();
   const known = records.find(({ settleLocked }) => !isFlagOn(settleLocked))!;
   const same = records.find((record) => record !== known && !isFlagOn(record.settleLocked) && record.groupId === known.groupId)!;
   const noted = { isProblem: 1, shortageCount: 2, remark: '外箱破损' };
   const readRecord = (change?: object) => tellServer('record', { list: 'parcels', id: same.id, change });
   await readRecord({ ...noted, schemeSnapshots: [], items: [{ ...same.items![0], barcode: '6901234001198', count: 1, isProblem: 0, remark: '', remarkText: '', remarkImage: '' }] });
-  await dialog.getByRole('textbox', { name: '物流单号' }).fill(`YT7000000003 ${known.barcode} ${same.barcode}`);
+  const settled = records.find(({ settleLocked, groupId }) => isFlagOn(settleLocked) && groupId === known.groupId)!;
+  const paste = (numbers: string) => dialog.getByRole('textbox', { name: '物流单号' }).fill(numbers);
+  await paste(`YT7000000003 ${settled.barcode}`);
   await button(/^目标文件/).click();
   await page.getByRole('dialog', { name: '选择目标文件' }).getByRole('radio', { name: known.fileName }).first().click();
   await button(/^默认商品/).click();
   await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
   await page.getByRole('option').first().click();
+  await button('开始导入').click();
+  await expect.element(page.getByText(`${settled.barcode} 已生成结算单，不能修改入库内容`)).toBeVisible();
+  await paste(`YT7000000003 ${known.barcode} ${same.barcode}`);
   await button('开始导入').click();
   await expect.element(question).toHaveTextContent(`目标文件中已有 ${known.barcode}，导入会把其中的商品替换为默认商品 × 1。`);
   await question.getByRole('button', { name: '取消' }).click();

@@ -1,5 +1,6 @@
 /** The import of waybills. It belongs to the page and goes on without its dialog, also while another page covers this one. */
 import { computed, onScopeDispose, shallowRef } from 'vue';
+import { isSettleLocked } from '@/api/record-relations';
 import { barcodeApi, batchScanBarcodes, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import type { ImportReport } from '@/components/import/report';
 import { findStored, overSame } from '@/composables/inboundQueue';
@@ -22,6 +23,9 @@ const lostTexts = {
   unreachable: '查询导入进度失败，请稍后重试',
   limit: '导入耗时较长，请稍后重新打开导入弹窗查看结果',
 };
+
+const someOf = (numbers: readonly string[]): string =>
+  numbers.slice(0, 3).join('、') + (numbers.length > 3 ? ` 等 ${numbers.length} 条物流单` : '');
 
 /** Rejects without a good reply: the import may have begun all the same. */
 async function uploadSheet(form: ImportForm): Promise<ResponseEnvelope<ImportTask>> {
@@ -86,6 +90,8 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
       const asked = pasted.map((parcel) => ({ ...parcel, schemeSnapshots: [] }));
       const found = await findStored(String(form.target!.id), asked).catch(() => undefined);
       if (!found) return '导入失败';
+      const settled = [...found.replaced].filter(([, record]) => isSettleLocked(record)).map(([{ barcode }]) => barcode);
+      if (settled.length > 0) return `${someOf(settled)} 已生成结算单，不能修改入库内容`;
       replaced = [...found.replaced.keys()].map(({ barcode }) => barcode);
       parcels = pasted.map((parcel, index) => overSame(parcel, found.same.get(asked[index]!)));
       return undefined;
@@ -94,7 +100,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
       replaced.length > 0
         ? {
             title: '物流单已存在',
-            content: `目标文件中已有 ${replaced.slice(0, 3).join('、')}${replaced.length > 3 ? ` 等 ${replaced.length} 条物流单` : ''}，导入会把其中的商品替换为默认商品 × 1。`,
+            content: `目标文件中已有 ${someOf(replaced)}，导入会把其中的商品替换为默认商品 × 1。`,
             confirmText: '替换',
             danger: true,
           }
