@@ -132,6 +132,21 @@ test.each([
   expect(inboundQueue().entries.value).toMatchObject([{ barcode: 'YT9900000001', count: 5, details: [{ count: 5 }] }]);
 });
 
+test('a parcel that has arrived without a word is done, also where a colleague has made a bill of it since', async () => {
+  const entry = wait('YT9900000001', 1);
+  await nextRequest({ path: `${barcodeApi}/batchScan`, abort: 'afterwards' });
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toHaveLength(1);
+  await tellServer('record', { list: 'parcels', id: (await stored('YT9900000001')).id, change: { settleLocked: true } });
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toEqual([]);
+  expect(await inboundQueue().write(entry)).toMatchObject({ success: true });
+  // Other goods are refused, not lost.
+  wait('YT9900000001', 2);
+  await inboundQueue().sync();
+  expect(inboundQueue().entries.value).toMatchObject([{ count: 2, refused: '该物流单已生成结算单，不能修改入库内容' }]);
+});
+
 test('one that the server refuses holds up no other', async () => {
   const locked = (await listBarcodes({ pageNo: 1, pageSize: 500, groupId })).result!.records.find(({ settleLocked }) => settleLocked)!;
   for (const number of ['YT9900000002', 'YT9900000003', 'YT9900000004']) wait(number, 1);

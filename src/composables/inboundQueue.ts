@@ -108,9 +108,14 @@ const contentOf = (items: unknown, schemeSnapshots?: readonly SchemeSnapshot[]):
 
 type StoredContent = Pick<WarehouseRecord, 'items' | 'schemeSnapshots'>;
 
+const storedContentOf = (parcel: Parcel, { items, schemeSnapshots }: StoredContent): string => contentOf(items, parcel.schemeSnapshots && (schemeSnapshots ?? []));
+
 /** The stored record is what this phone has sent before, without an answer. */
-const isSentBefore = (parcel: Parcel, { items, schemeSnapshots }: StoredContent): boolean =>
-  Boolean(parcel.earlier?.includes(contentOf(items, parcel.schemeSnapshots && (schemeSnapshots ?? []))));
+const isSentBefore = (parcel: Parcel, record: StoredContent): boolean => Boolean(parcel.earlier?.includes(storedContentOf(parcel, record)));
+
+/** It came in without a word, and a bill has been made of it since: nothing is left to be written. */
+export const isBilledAsSent = (parcel: Parcel, record: WarehouseRecord): boolean =>
+  isSettleLocked(record) && contentOf(parcel.details, parcel.schemeSnapshots) === storedContentOf(parcel, record);
 
 /** The stored record is what this phone has sent, or the same. */
 export const isFrom = (parcel: Parcel, record: StoredContent): boolean =>
@@ -229,19 +234,22 @@ function createInboundQueue() {
     return result;
   }
 
-  /** New parcels whose number the file holds, as they wait for the user; and the records that hold the same goods. */
+  /** New parcels whose number the file holds, as they wait for the user; those that are done; and the records that hold the same goods. */
   async function findTaken(groupId: string, entries: readonly PendingEntry[]) {
     const unsure = entries.filter(({ id, freeSince = 0 }) => !id && Date.now() - freeSince > freeFor);
     const { same, replaced } = await findStored(groupId, unsure);
-    return { same, aside: new Map([...replaced].map(([entry, record]) => [entry, besideStored(entry, record)])) };
+    const arrived = [...replaced].flatMap(([entry, record]) => (isBilledAsSent(entry, record) ? [entry] : []));
+    for (const entry of arrived) replaced.delete(entry);
+    return { same, arrived, aside: new Map([...replaced].map(([entry, record]) => [entry, besideStored(entry, record)])) };
   }
 
   /** One request for all; what is refused goes in ever smaller parts, so that one bad parcel holds up no other. Rejects when nobody answers. */
   async function send(groupId: string, entries: readonly PendingEntry[], { stored, refusals }: Outcome, options?: CallOptions): Promise<void> {
-    const { same, aside } = await findTaken(groupId, entries);
+    const { same, arrived, aside } = await findTaken(groupId, entries);
+    if (arrived.length > 0) stored.push(settle(groupId, arrived, { repeatCount: arrived.length }));
     const items = new Map<PendingEntry, WarehouseBarcode>();
     await Promise.all(
-      entries.filter((entry) => !aside.has(entry)).map(async (entry) => {
+      entries.filter((entry) => !aside.has(entry) && !arrived.includes(entry)).map(async (entry) => {
         const item = await itemFor(entry, same.get(entry));
         if (typeof item === 'string') aside.set(entry, { ...entry, refused: item });
         else items.set(entry, item);
@@ -344,7 +352,8 @@ function createInboundQueue() {
       const sent = find(entry.groupId, entry.barcode) ?? entry;
       let taken: PendingEntry | undefined;
       const send = async (): Promise<ResponseEnvelope<BatchScanResult>> => {
-        const { same, aside } = await findTaken(entry.groupId, [sent]);
+        const { same, arrived, aside } = await findTaken(entry.groupId, [sent]);
+        if (arrived.length > 0) return { success: true, result: { repeatCount: 1 } };
         taken = aside.get(sent);
         const item = taken?.refused ?? (await itemFor(sent, same.get(sent)));
         return typeof item === 'string' ? { success: false, message: item } : batchScanBarcodes(entry.groupId, [item]);

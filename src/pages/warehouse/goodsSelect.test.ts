@@ -209,6 +209,22 @@ test('a parcel that stands in a bill is not offered to be replaced', async () =>
   expect(await requests(batchScan)).toEqual([]);
 });
 
+test('parcels that came in without a word are done, also one of which a colleague has made a bill since', async () => {
+  await openGoods();
+  startAt(address.replace(file, String((await listBarcodes({ pageNo: 1, pageSize: 1 })).result!.records[0]!.groupId)));
+  await chooseAndBegin();
+  for (const parcel of ['SF1234567890123', 'YT8812345678901']) await typeAsGun(`${parcel}{Enter}`);
+  await nextRequest({ path: batchScan, abort: 'afterwards' });
+  await button('结束扫码并入库').click();
+  const find = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 1 })).result!.records[0];
+  await expect.poll(find).toBeTruthy();
+  await tellServer('record', { list: 'parcels', id: (await find())!.id, change: { settleLocked: true } });
+  await expect.element(button('结束扫码并入库')).toBeEnabled();
+  await button('结束扫码并入库').click();
+  await expect.poll(async () => (await requests(batchScan)).map(({ body }) => (body as { items: unknown[] }).items.length)).toEqual([2, 1]);
+  await expect.poll(() => document.body.innerText).toContain('入库成功，共2单');
+});
+
 test('scanned once more with the same goods, a parcel keeps what was noted of the whole', async () => {
   await openGoods();
   const find = async () => (await listBarcodes({ keyword: 'SF1234567890123', pageNo: 1, pageSize: 1 })).result!.records[0]!;

@@ -11,7 +11,7 @@ import { isSettleLocked, settleLockedText } from '@/api/record-relations';
 import { numberIfExact, type Id } from '@/api/values';
 import { batchScanBarcodes, sumOfBatchScans, type BatchScanResult, type WarehouseBarcode } from '@/api/warehouse';
 import { preselectedContent, scannedParcels, type ScannedParcel } from '@/composables/continuousScans';
-import { findStored, inboundTurn, overSame, replacedText } from '@/composables/inboundQueue';
+import { findStored, inboundTurn, isBilledAsSent, overSame, replacedText } from '@/composables/inboundQueue';
 import { useBackToWarehouseDetail } from '@/composables/useBackToWarehouseDetail';
 import { useCameraScan } from '@/composables/useCameraScan';
 import { useTimer } from '@/composables/useTimer';
@@ -348,18 +348,23 @@ export function useContinuousScan({ file, scan, isWaybill }: Options) {
 
   /** In one go; what the server has refused so before, in parts. `written` gets what it tells of those that it took. */
   async function write(items: readonly WarehouseBarcode[], written: BatchScanResult[]): Promise<void> {
-    async function send(part: readonly WarehouseBarcode[]): Promise<string> {
-      const reply = await batchScanBarcodes(file.id, part, { timeout: commitTimeout, loading: false });
-      if (!reply.success) return reply.message || '入库失败';
-      written.push(reply.result ?? {});
+    function settle(part: readonly WarehouseBarcode[], result: BatchScanResult): void {
+      written.push(result);
       const numbers = new Set(part.map(({ barcode }) => barcode));
       forget([...numbers]);
       rows.value = rows.value.filter(({ barcode }) => !numbers.has(barcode));
+    }
+    async function send(part: readonly WarehouseBarcode[]): Promise<string> {
+      const reply = await batchScanBarcodes(file.id, part, { timeout: commitTimeout, loading: false });
+      if (!reply.success) return reply.message || '入库失败';
+      settle(part, reply.result ?? {});
       return '';
     }
     // Another window may have written some while this one waited for its turn.
     const left = items.filter(({ barcode }) => kept.find(barcode));
     const { same, replaced } = await findStored(String(file.id), left.filter(({ id }) => !id));
+    const arrived = [...replaced].flatMap(([item, record]) => (isBilledAsSent(item, record) ? [item] : []));
+    if (arrived.length > 0) settle(arrived, { repeatCount: arrived.length });
     for (const [{ barcode }, record] of replaced) {
       const stored = isSettleLocked(record) ? { id: '', text: settleLockedText } : { id: String(record.id), text: replacedText(record, true) };
       change(barcode, { stored });
