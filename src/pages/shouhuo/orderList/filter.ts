@@ -10,6 +10,7 @@ import ActivityField from './ActivityField.vue';
 const numbers = (key: string, label: string): FilterField => ({
   key,
   label,
+  kind: 'codes',
   placeholder: '多个用逗号分隔',
   send: (typed) => ({ [key]: parsePasted(typed).list.join(',') }),
 });

@@ -1,6 +1,6 @@
 /** What the barcode list asks for, and what is selected in it. */
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { saveDepartFeature, toFeatureForm } from '@/api/depart-feature';
 import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
@@ -58,9 +58,8 @@ test('pasted numbers are searched for as they are, apart from each other', async
   const [one, two, three] = await openParcels();
   const box = page.getByPlaceholder(/^物流单号（/);
   await box.click();
-  const clipboardData = new DataTransfer();
-  clipboardData.setData('text', `${one!.barcode}\r\n${three!.barcode}\r\n`);
-  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  // As a phone's keyboard does, which has a clipboard of its own.
+  await cdp().send('Input.insertText', { text: `${one!.barcode}\r\n${three!.barcode}\r\n` });
   await userEvent.keyboard('{Enter}');
   await expect.element(parcelCard(two!)).not.toBeInTheDocument();
   await expect.element(parcelCard(three!)).toBeVisible();

@@ -12,7 +12,7 @@ const oddities: Readonly<Record<string, { label: string; query: FilterQuery }>> 
 };
 
 export const filterFields = (dialogs: Dialogs): readonly FilterField[] => [
-  { key: 'trafficNo', label: '物流单号', placeholder: '例如 JDVA123456789', trimmed: true },
+  { key: 'trafficNo', label: '物流单号', kind: 'codes', placeholder: '例如 JDVA123456789', trimmed: true },
   {
     key: 'goodsId',
     label: '方案/单品',
