@@ -59,7 +59,7 @@ const editors: Record<string, Editor> = {
   order: {
     list: 'orders',
     shape: {
-      note: text, financialTag: 99, refundPayWay: 88, labelIds: '2,99', belongAssistantId: '1', forwardingAddressId: '999', imgPath: pictures, trafficOrderNo: 'SF1000000000001,SF1000000000002',
+      note: text, financialTag: 99, refundPayWay: 88, labelIds: '2,99', belongAssistantId: '1', forwardingAddressId: '999', imgPath: pictures, trafficOrderNo: 'Sf1000000000001 SF1000000000002，yt3',
       taoGiftMoney: 0, approveBeforeMoney: null, maxSettlePrice: 1234.56789, requestAmount: null,
     },
     address: ({ id }) => `/pages/order/form?id=${String(id)}`,
@@ -187,7 +187,7 @@ const editors: Record<string, Editor> = {
   'received order': {
     list: 'forwardingOrders',
     shape: {
-      remark: text, settlePayWay: '9', forwardingAddress: '旧仓库', signImg: pictures, settleNote: '0',
+      remark: text, settlePayWay: '9', forwardingAddress: '旧仓库', trafficOrderNo: 'Sf1000000000001 SF1000000000002', signImg: pictures, settleNote: '0',
       mcount: 0, receivePrice: 12.34567, outPrice: 20, shippingFee: 0.5, deductAmount: 0, outOtherCost: 0, expectedSettleAmount: 0.5, outTotalAmount: 0, profitAmount: -0.5,
     },
     address: '/pages/shouhuo/orderList',

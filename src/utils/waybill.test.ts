@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isShipmentCode, normalizeWaybillCode } from './waybill';
+import { isShipmentCode, normalizeWaybillCode, waybillList } from './waybill';
 
 test.each([
   [' sf 123\t4567890123 ', 'SF1234567890123'],
@@ -21,4 +21,13 @@ test.each([
 ])('the filter on %s: %s', (code, expected) => {
   expect(isShipmentCode(code, true)).toBe(expected);
   expect(isShipmentCode(code, false)).toBe(true);
+});
+
+test.each([
+  ['Sf1234567890123，yt1234567890\t', 'SF1234567890123,YT1234567890'],
+  ['SF1234567890123 sf1234567890123 YT1234567890', 'SF1234567890123,YT1234567890'],
+  ['sf 1234 5678 9012 3,ky300012345678901234', 'SF1234567890123,300012345'],
+  [' ， ', ''],
+])('of %j an order has %s', (typed, kept) => {
+  expect(waybillList(typed)).toBe(kept);
 });

@@ -1,3 +1,5 @@
+import { parsePasted } from './pasted';
+
 /** A code as it is compared: without whitespace, in capitals. */
 export const compactCode = (code: unknown): string => String(code ?? '').replaceAll(/\s/g, '').toUpperCase();
 
@@ -14,4 +16,13 @@ export function normalizeWaybillCode(code: unknown): string {
 export function isShipmentCode(text: string, filterEnabled: boolean): boolean {
   const code = compactCode(text);
   return filterEnabled ? /^(?=.*\d)[A-Z\d-]{8,40}$/.test(code) : code !== '';
+}
+
+/** All that an order has, as they were typed or pasted. A blank parts whole numbers; else one was written in groups. */
+export function waybillList(text: string): string {
+  const numbers = parsePasted(text).list.flatMap((piece) => {
+    const parts = piece.split(/\s+/);
+    return parts.every((part) => isShipmentCode(part, true)) ? parts : piece;
+  });
+  return [...new Set(numbers.map(normalizeWaybillCode))].join();
 }

@@ -228,7 +228,7 @@ export function basicCards({ stored, options, choices, skus, product, shippingAd
         day('receiptTime', '收货日期', { kept: false }),
         ownText('agentNote', '(项目名)', { placeholder: '代理额外增加字段' }),
         ownText('agentSecondNote', '(折扣)', { placeholder: '代理额外增加字段' }),
-        { ...ownText('trafficOrderNo', '物流单号'), kind: 'codes' },
+        { ...ownText('trafficOrderNo', '物流单号'), kind: 'waybills' },
         search('expressCompanyName', '快递公司', 'expressCompanyName', options.dictionary(couriers), {
           title: '选择快递公司',
           searchHint: '搜索快递公司',

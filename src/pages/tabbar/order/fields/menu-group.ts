@@ -44,7 +44,7 @@ const column = (name: string): string => `ordercolumn:${name}`;
 const base = { key: 'value', required: missing } as const;
 const decimal: RowOf = () => ({ ...base, kind: 'decimal', least: 0, placeholder: '请输入' });
 const whole: RowOf = () => ({ ...base, kind: 'whole', least: 0, placeholder: '请输入' });
-const text: RowOf = () => ({ ...base, placeholder: '请输入' });
+const waybills: RowOf = () => ({ ...base, kind: 'waybills', placeholder: '请输入' });
 const multiline: RowOf = () => ({ ...base, kind: 'multiline', placeholder: '请输入' });
 const time: RowOf = () => ({ ...base, kind: 'dateTime' });
 const dictionary = (code: string): RowOf => ({ options }) => ({ ...base, kind: 'choice', options: options.dictionary(code) });
@@ -197,7 +197,7 @@ const fixedEntries: readonly BatchEntry<OrderTab>[] = [
   valueEntry('修改付款时间', 'order:updatePayTime', time, field('pay_time')),
   valueEntry('修改件数', column('mcount'), whole, field('mcount')),
   valueEntry('修改打款渠道', column('payChannel_dictText'), dictionary('pay_channel'), field('pay_channel')),
-  valueEntry('修改物流单号', column('trafficOrderNo'), text, field('traffic_order_no')),
+  valueEntry('修改物流单号', column('trafficOrderNo'), waybills, field('traffic_order_no')),
   valueEntry('修改物流状态', column('trafficStatusText'), dictionary('traffic_status'), field('traffic_status')),
   valueEntry('修改财务标签', column('financialTag_dictText'), dictionary('financial_tag'), field('financial_tag')),
   valueEntry(
