@@ -4,7 +4,7 @@ import { changeForwardingOrders, listForwardingOrders, listForwardingProducts, t
 import { coverPages } from '@/platform/pages';
 import { recordsOf } from '@/utils/records';
 import { apiPut } from '@/utils/request';
-import { freshPhone, nextRequest, requests, signIn, startAt } from '../../../test/app';
+import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 
 const root = '/quenta/shouhuoOrder';
 const dialog = page.getByRole('dialog');
@@ -297,7 +297,9 @@ test('several numbers are told apart by either comma, in the search box, in the 
   await dialog.getByRole('textbox', { name: '物流单号' }).fill(`${three!.trafficOrderNo}，YT7000000000001`);
   await button('保存', dialog).click();
   await expect.element(dialog).not.toBeInTheDocument();
-  for (const number of ['YT7000000000001', three!.trafficOrderNo!]) {
+  // From before, when they were kept as typed.
+  await tellServer('record', { list: 'forwardingOrders', id: two!.id, change: { trafficOrderNo: 'yt7000000000002' } });
+  for (const number of ['Yt7000000000001', 'yt7000000000002', three!.trafficOrderNo!]) {
     await page.getByRole('searchbox').fill(number);
     await button('查询').click();
     await expect.element(cards).toHaveLength(1);

@@ -7,18 +7,19 @@ import { flagOptions } from '@/components/form/yes-no';
 import { parsePasted } from '@/utils/pasted';
 import ActivityField from './ActivityField.vue';
 
-const numbers = (key: string, label: string): FilterField => ({
+const numbers = (key: string, label: string, spelled = (typed: string) => typed): FilterField => ({
   key,
   label,
   kind: 'codes',
   placeholder: '多个用逗号分隔',
-  send: (typed) => ({ [key]: parsePasted(typed).list.join(',') }),
+  send: (typed) => ({ [key]: parsePasted(spelled(typed)).list.join(',') }),
 });
 const times = { reportTime: '报单时间', signTime: '签收时间', returnTime: '退货时间', settleTime: '结算时间' };
 
 export const filterFields: readonly FilterField[] = [
   numbers('orderNos', '订单号'),
-  numbers('trafficOrderNos', '物流单号'),
+  // Those of older orders may stand in small letters.
+  numbers('trafficOrderNos', '物流单号', (typed) => `${typed},${typed.toUpperCase()}`),
   {
     key: 'productId',
     label: '活动',
