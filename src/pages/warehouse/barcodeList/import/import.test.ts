@@ -114,6 +114,31 @@ test('a spreadsheet goes on without its dialog, and tells its end once the page 
   await expect.element(parcelCard({ id: '', barcode: 'SF700000000004' })).toHaveTextContent('七月');
 });
 
+test('what is filled in once an import has begun is for the next one, whose button stands there when the first is done', async () => {
+  await openImport();
+  await chooseSheet();
+  await chooseTarget();
+  await dialog.getByRole('switch', { name: '自动创建缺失商品' }).click();
+  const end = holdReply(`${root}/import/result`);
+  await button('开始导入').click();
+  await end.arrived;
+  await dialog.getByRole('radio', { name: '粘贴单号' }).click();
+  const numbers = dialog.getByRole('textbox', { name: '物流单号' });
+  await numbers.fill('SF700000000005');
+  await end.release();
+  await expect.element(dialog).toHaveTextContent('成功 2 条');
+  await button(/^默认商品/).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+  for (const number of ['SF700000000005', 'SF700000000006']) {
+    await numbers.fill(number);
+    await button('开始导入').click();
+    await expect.element(dialog).toHaveTextContent('新增 1 条');
+    await expect.element(button('完成')).toBeVisible();
+  }
+  expect(await sentParcels('batchScan')).toMatchObject([{ items: [{ barcode: 'SF700000000005' }] }, { items: [{ barcode: 'SF700000000006' }] }]);
+});
+
 test('a refused upload keeps the form; lost polls are borne', async () => {
   await openImport();
   await chooseSheet();
