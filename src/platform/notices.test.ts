@@ -36,14 +36,15 @@ test.each([
   ['a quick gun', 'SF1{Enter}', 0],
   ['a slow gun', 'SF1{Enter}', 70],
   ['a code with a blank, and two keys at its end', 'SF 1{Enter}{Enter}', 0],
+  ['a scan head whose text nothing takes, but for the Enter behind it,', '{Enter}', 0],
 ])('%s that goes off answers no question', async (_, keys, pace) => {
   const type = keyboard();
   const answered = vi.fn();
   void ask({ title: '删除？', danger: true }).then(answered);
-  await expect.element(page.getByRole('button', { name: '确定' })).toHaveFocus();
+  await expect.element(page.getByRole('alertdialog')).toHaveFocus();
   await type(keys, pace);
   expect(answered).not.toHaveBeenCalled();
-  await type('{Enter}', 200);
+  await type('{Tab}{Tab}{Enter}', 200);
   expect(answered).toHaveBeenCalledWith(true);
 });
 

@@ -1,8 +1,9 @@
 /**
  * A scanner gun types like a keyboard, wherever the focus is, and ends its codes with Enter. Nobody
  * else types outside of fields: what arrives there is a code. It presses no button, whatever the
- * gun's speed, and goes to the page on top, if that one takes codes. Fields for codes bear `data-code`,
- * with "several" where they may hold more than one, apart by ",".
+ * gun's speed, and goes to the page on top, if that one takes codes. There Enter presses none at all:
+ * many scan heads put their codes as a text into the field that has the focus, and only the Enter comes as a key.
+ * Fields for codes bear `data-code`, with "several" where they may hold more than one, apart by ",".
  */
 import { isTyping } from './focus';
 import { topPage, type Page } from './pages';
@@ -12,6 +13,8 @@ export interface CodeTaker {
   type(character: string, time: number): void;
   /** The code is complete. False when there was none. */
   enter(time: number): boolean;
+  /** There was an Enter alone: the code before it may have been a text that had nowhere to go. */
+  miss(): void;
   /** Parts of the code went elsewhere: the rest is worth nothing. */
   cut(): void;
 }
@@ -36,32 +39,41 @@ export interface Run {
   readonly text: string;
   readonly first: number;
   readonly last: number;
-  /** What stood there before it. */
-  readonly before?: string;
+  readonly field?: EventTarget | null;
+  readonly isPasted?: boolean;
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
+
+/** Keyboards write whole words at once, too. */
+const looksScanned = /^[ -~]*\d[ -~]*$/;
 
 /** Whether it is long enough for a code. */
 export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
 
 /** Goes on with the run, unless the gun follows on a hand there. */
-export function typeOn(run: Run | undefined, text: string, time: number, before?: string): Run {
+function typeOn(run: Run | undefined, text: string, time: number): Run {
   const pause = run ? time - run.last : Infinity;
   const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
-  return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time, before };
+  return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time };
 }
 
 interface TypedCode {
   /** Who got its first character; nobody while a page opens. */
   readonly taker?: CodeTaker;
   readonly inField?: boolean;
-  readonly run?: Run;
   lastKey: number;
   isCut?: boolean;
   hasEnded?: boolean;
 }
 let code: TypedCode = { inField: true, lastKey: -Infinity, hasEnded: true };
+/** What has come last into a field. */
+let run: Run | undefined;
+let fieldKey: KeyboardEvent | undefined;
+let composed = '';
 let fieldPause: ReturnType<typeof setTimeout> | undefined;
+
+/** For a field's own `input` event. */
+export const currentRun = (): Run => run!;
 
 /** Whether a key belongs to the code that is being typed. */
 function goesOn(isEnter: boolean, time: number): boolean {
@@ -80,15 +92,9 @@ function onKeydown(event: KeyboardEvent): void {
 
   // A field that takes the focus in the middle of a code does not get the rest.
   if (isTyping() && (!isOfCode || code.inField)) {
-    clearTimeout(fieldPause);
-    if (isEnter) {
-      clearAround(code.run);
-      code = { inField: true, lastKey: time, hasEnded: true };
-      return;
-    }
-    const run = typeOn(code.run, key, time);
-    code = { inField: true, run, lastKey: time };
-    fieldPause = setTimeout(() => clearAround(run), codePause());
+    code = { inField: true, lastKey: time, hasEnded: isEnter };
+    fieldKey = event;
+    if (isEnter) endRun();
     return;
   }
 
@@ -99,14 +105,41 @@ function onKeydown(event: KeyboardEvent): void {
   } else if (isCharacter) code = { taker, lastKey: time };
 
   if (isEnter) {
-    if (isOfCode) event.preventDefault();
+    if (isOfCode || taker) event.preventDefault();
     code.hasEnded = true;
-    // The code may also have come in one piece, without keys.
-    if (taker?.enter(time) && !isOfCode) code = { taker, lastKey: time, hasEnded: true };
+    const isTaken = taker?.enter(time);
+    if (isOfCode) return;
+    // The code may also have come as a text, without keys.
+    if (isTaken) code = { taker, lastKey: time, hasEnded: true };
+    else taker?.miss();
   } else if (taker || key === ' ') {
     event.preventDefault();
     if (!code.isCut) taker?.type(key, time);
   }
+}
+
+/** Scan heads also put their codes into fields without keys, at once or letter by letter. */
+function onInput(event: Event): void {
+  const { data, inputType = '', timeStamp, target: field } = event as InputEvent;
+  // A busy phone may get to several keys at once; what came without one doesn't have the time of the last.
+  const time = fieldKey && fieldKey.key === data ? fieldKey.timeStamp : timeStamp;
+  fieldKey = undefined;
+  // Input methods write their text anew with every letter.
+  const isComposed = inputType === 'insertCompositionText';
+  const text = data ?? '';
+  const added = isComposed ? text.slice(composed.length) : text;
+  run = { ...typeOn(run?.field === field ? run : undefined, added, time), field, isPasted: inputType.startsWith('insertFrom') };
+  composed = isComposed ? text : '';
+  clearTimeout(fieldPause);
+  fieldPause = setTimeout(clearAround, codePause());
+}
+
+const beginComposing = (): void => void (composed = '');
+
+function endRun(): void {
+  clearTimeout(fieldPause);
+  clearAround();
+  run = undefined;
 }
 
 /** The gun types behind what stood there. */
@@ -120,11 +153,11 @@ function setApart(text: string, code: string): string {
  * In a field for codes the gun's takes the place of what stood there, or its own among several: two numbers in one would
  * be a parcel that nobody has.
  */
-function clearAround(run?: Run): void {
+function clearAround(): void {
   const field = document.activeElement;
-  if (!run || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
+  if (!run || run.isPasted || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
   const { text } = run;
-  if (!isLongRun(run) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
+  if (!isLongRun(run) || !looksScanned.test(text) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
   field.value = field.dataset.code === 'several' ? setApart(field.value, text) : text;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
@@ -139,7 +172,13 @@ function cutCode(taker?: CodeTaker): void {
 /** Returns the way to stop. */
 export function followScannerGun(): () => void {
   document.addEventListener('keydown', onKeydown, true);
-  return () => document.removeEventListener('keydown', onKeydown, true);
+  document.addEventListener('input', onInput, true);
+  document.addEventListener('compositionstart', beginComposing, true);
+  return () => {
+    document.removeEventListener('keydown', onKeydown, true);
+    document.removeEventListener('input', onInput, true);
+    document.removeEventListener('compositionstart', beginComposing, true);
+  };
 }
 
 /** Gives the codes that are typed while the page is on top, covered or not. Returns the way to stop. */

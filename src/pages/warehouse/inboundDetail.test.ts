@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { freshPhone, nextRequest, requests, signIn, startAt, tellServer } from '../../../test/app';
 import { testCamera } from '../../../test/camera';
 import { holdReply, holdRequest, passTime, stopClock } from '../../../test/hold';
@@ -244,10 +244,12 @@ test('what was changed in a loaded record is not thrown away for the next number
   const next = page.getByRole('textbox', { name: '物流单号' });
   const save = button('保存');
   await button('增加件数').first().click();
-  await next.fill('YT9900000007');
-  await save.click();
-  await button('继续填写').click();
-  await expect.element(title(stored!.barcode!)).toBeVisible();
+  for (const leave of [() => save.click(), () => userEvent.keyboard('{Enter}')]) {
+    await next.fill('YT9900000007');
+    await leave();
+    await button('继续填写').click();
+    await expect.element(title(stored!.barcode!)).toBeVisible();
+  }
   await next.fill('YT9900000007');
   (save.element() as HTMLElement).click();
   await button('放弃').click();

@@ -67,12 +67,17 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
 
   const isCovered = () => !isShown.value || Boolean(currentQuestion.value);
 
+  /** Whether no code can be taken now, which is told. */
+  function refuses(code: string): boolean {
+    attendScan(code);
+    const text = isCovered() ? coveredText : isBlocked() ? (blockedText ?? '') : undefined;
+    if (text) signalWaybillRejected(text);
+    return text !== undefined;
+  }
+
   function deliver(text: string, time = performance.now()): void {
     const code = text.trim();
-    if (!code) return;
-    attendScan(code);
-    if (isCovered()) return signalWaybillRejected(coveredText);
-    if (isBlocked()) return blockedText ? signalWaybillRejected(blockedText) : undefined;
+    if (!code || refuses(code)) return;
     if (code === last.code && time - last.time < repeatWindow) return;
     last = { code, time };
     onCode(code);
@@ -85,6 +90,7 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
       wedge.feed(wedge.text.value + character, time);
     },
     enter: wedge.submit,
+    miss: () => void refuses(''),
     cut() {
       wedge.reset();
       signalWaybillRejected(tooEarlyText);

@@ -33,7 +33,7 @@ export function createKeyboardWedge(onCode: (code: string, time: number) => void
   return {
     text,
     feed(value, time = performance.now()) {
-      reset();
+      clearTimeout(timer);
       text.value = value;
       if (value) timer = setTimeout(() => end(false, time), codePause());
     },

@@ -1,0 +1,43 @@
+import { h, reactive } from 'vue';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openPhone, tinyPage } from '../../../test/phone';
+import { scanHeads } from '../../../test/scanner-gun';
+import FormRows from './FormRows.vue';
+import type { FormRow } from './rows';
+
+const rows: readonly FormRow<Record<'number' | 'numbers' | 'count', string>>[] = [
+  { key: 'number', label: '订单号', kind: 'code' },
+  { key: 'numbers', label: '物流单号', kind: 'codes' },
+  { key: 'count', label: '件数', kind: 'count' },
+];
+
+function openForm() {
+  const form = reactive({ number: '', numbers: '', count: '3' });
+  openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
+  return form;
+}
+const field = (name: string) => page.getByRole('textbox', { name });
+
+test.each(scanHeads)('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
+  const form = openForm();
+  let time = performance.now();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  for (const [name, keys] of [
+    ['订单号', 'SF6677'],
+    ['物流单号', 'SF6677'],
+    // The phone's keyboard is put away, the focus stays.
+    ['件数', ['1', '3', '{Enter}']],
+  ] as const) {
+    await field(name).click();
+    for (const key of keys) {
+      time += 150;
+      await userEvent.keyboard(key);
+    }
+    time += 2000;
+    await scan('7F66000003001');
+    await expect.poll(() => (field(name).element() as HTMLInputElement).value).not.toMatch(/77F66|137/);
+  }
+  await userEvent.tab();
+  expect(form).toEqual({ number: '7F66000003001', numbers: 'SF6677,7F66000003001', count: '13' });
+});
