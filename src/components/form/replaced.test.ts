@@ -43,6 +43,21 @@ test.each<[string, (field: Locator) => Promise<unknown>]>([
   expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{7}$/) });
 });
 
+test('the "next" key of a phone leads to a count or an amount that typing replaces, coming back from another app to a half-typed one', async () => {
+  const form = reactive({ price: '49', days: '49', pieces: '49', phone: '49' });
+  openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
+  await expect.element(page.getByRole('textbox', { name: '金额' })).toBeVisible();
+  for (const name of ['金额', '天数', '件数']) {
+    const field = page.getByRole('textbox', { name }).element() as HTMLInputElement;
+    field.focus();
+    await userEvent.keyboard('1');
+    for (const type of ['blur', 'focus']) field.dispatchEvent(new FocusEvent(type));
+    await userEvent.keyboard('3');
+  }
+  await userEvent.tab();
+  expect(form).toMatchObject({ price: '13', days: '13', pieces: '13' });
+});
+
 test('the menu of the right button is for what is selected', async () => {
   const form = reactive({ price: '49' });
   openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: (rows as readonly FormRow<object>[]).slice(0, 1) }))]);

@@ -1,8 +1,9 @@
 import type { ObjectDirective } from 'vue';
 
 /**
- * For a field whose text is replaced rather than changed, like a count, an amount, or one that nobody can read: the
- * first tap of a visit, and the first one after typing, selects it, so that typing replaces it. Others set the caret.
+ * For a field whose text is replaced rather than changed, like a count, an amount, or one that nobody can read: it is
+ * selected when the focus comes, also by the "next" key of the phone's keyboard, so that typing replaces it. The first
+ * tap of a visit, and the first one after typing, selects it, too. Others set the caret.
  */
 export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> = {
   mounted(field, { value: isReplaced = true }) {
@@ -10,7 +11,13 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     /** The text that a tap has selected already. */
     let known: string | undefined;
     const begin = () => (known = undefined);
-    field.addEventListener('focus', begin);
+    /** Whoever comes back from another app goes on typing. */
+    let isLeft = true;
+    field.addEventListener('blur', () => (isLeft = document.activeElement !== field));
+    field.addEventListener('focus', () => {
+      begin();
+      if (isLeft && !field.readOnly) field.select();
+    });
     // Enter ends a visit, too: the phone's keyboard goes, and the focus stays.
     field.addEventListener('change', begin);
     // Who can't read what was typed goes on with it.
