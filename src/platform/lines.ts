@@ -2,16 +2,18 @@
 const joint = (neighbour: string): string => (/[^\s,，]/.test(neighbour) ? ',' : '');
 
 /**
- * For the `beforeinput` of a one-line field that may hold several numbers: copied from a sheet they come in lines, which a
- * browser would join to one number with blanks. Phone keyboards insert what was copied without a `paste`.
+ * For the `beforeinput` of a one-line field for numbers: copied from a sheet they come in lines, which a browser would
+ * join to one number with blanks. A field for a single one takes the first. Phone keyboards insert what was copied
+ * without a `paste`.
  */
-export function partLines(event: Event): void {
+export function partLines(event: Event, { single = false } = {}): void {
   const { data, target } = event as InputEvent;
   const lines = data?.trim() ?? '';
   if (!event.cancelable || !/[\r\n]/.test(lines)) return;
   event.preventDefault();
   const { value, selectionStart, selectionEnd } = target as HTMLInputElement;
-  const text = joint(value.charAt(selectionStart! - 1)) + lines.replace(/\s*[\r\n]\s*/g, ',') + joint(value.charAt(selectionEnd!));
+  const numbers = lines.split(/\s*[\r\n]\s*/);
+  const text = single ? numbers[0] : joint(value.charAt(selectionStart! - 1)) + numbers.join() + joint(value.charAt(selectionEnd!));
   // As if it were typed: the field tells of it, and the user can take it back.
   document.execCommand('insertText', false, text);
 }

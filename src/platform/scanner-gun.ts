@@ -44,8 +44,8 @@ export interface Run {
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
 
-/** Keyboards write whole words at once, too. */
-const looksScanned = /^[ -~]*\d[ -~]*$/;
+/** Keyboards write whole words at once, too, and what they have copied. */
+const looksScanned = (text: string): boolean => /^[ -~]*\d[ -~]*$/.test(text) && !text.includes(',');
 
 /** Whether it is long enough for a code. */
 export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
@@ -157,8 +157,11 @@ function clearAround(): void {
   const field = document.activeElement;
   if (!run || run.isPasted || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
   const { text } = run;
-  if (!isLongRun(run) || !looksScanned.test(text) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
-  field.value = field.dataset.code === 'several' ? setApart(field.value, text) : text;
+  if (!isLongRun(run) || !looksScanned(text) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
+  const isSeveral = field.dataset.code === 'several';
+  // Whoever has typed a comma wants both.
+  if (!isSeveral && /[,，]\s*$/.test(field.value.slice(0, field.value.lastIndexOf(text)))) return;
+  field.value = isSeveral ? setApart(field.value, text) : text;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
 

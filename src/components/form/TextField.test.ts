@@ -25,3 +25,11 @@ test('waybill numbers stay as they are typed until they are left; pasted lines s
   await expect.element(box).toHaveValue('SFVAJDX1000000001');
   expect(numbers.value).toBe('SFVAJDX1000000001');
 });
+
+test('a field for one number takes the first of pasted lines', async () => {
+  const number = ref<unknown>('');
+  openPhone([tinyPage('/form', () => () => h(TextField, { label: '新单号', kind: 'code', 'onUpdate:modelValue': (text: unknown) => (number.value = text) }))]);
+  await page.getByRole('textbox').click();
+  await cdp().send('Input.insertText', { text: 'SF8800000000001\r\nSF8800000000002\n' });
+  expect(number.value).toBe('SF8800000000001');
+});

@@ -1,8 +1,9 @@
-import { h, reactive } from 'vue';
+import { h, reactive, ref } from 'vue';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { scanHeads } from '../../../test/scanner-gun';
+import SearchBox from '@/components/SearchBox.vue';
 import FormRows from './FormRows.vue';
 import type { FormRow } from './rows';
 
@@ -18,6 +19,18 @@ function openForm() {
   return form;
 }
 const field = (name: string) => page.getByRole('textbox', { name });
+
+test('what a keyboard writes at once stands beside the rest: a phrase, or a number that it has copied, behind a comma', async () => {
+  const searched = ref('');
+  openPhone([tinyPage('/list', () => () => h(SearchBox, { placeholder: '搜索', modelValue: searched.value, 'onUpdate:modelValue': (text: string) => (searched.value = text) }))]);
+  await page.getByRole('searchbox').click();
+  for (const text of ['上海', '浦东新区世纪大道一百号', 'SF66000003001', ',', 'YT66000003002']) {
+    await new Promise((resolve) => setTimeout(resolve, 1100));
+    await cdp().send('Input.insertText', { text });
+  }
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('SF66000003001,YT66000003002');
+});
 
 test.each(scanHeads)('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
   const form = openForm();
