@@ -1,5 +1,12 @@
 import { onBeforeUnmount, onMounted } from 'vue';
 
+/** To where it was: also the caret, or what was typed there by half would be replaced. */
+function giveFocusBack(element: HTMLElement): void {
+  const { selectionStart = null, selectionEnd } = element as Partial<HTMLInputElement>;
+  element.focus({ preventScroll: true });
+  if (selectionStart !== null) (element as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd!);
+}
+
 /**
  * For a dialog: the focus goes to the given place, unless a field there has taken it already, and
  * is back where it was once the dialog has gone.
@@ -11,7 +18,7 @@ export function useDialogFocus(place?: () => HTMLElement | null): void {
     if (element && !element.contains(document.activeElement)) element.focus({ preventScroll: true });
   });
   // Not sooner: until then the page beneath takes no focus.
-  onBeforeUnmount(() => before instanceof HTMLElement && before.focus({ preventScroll: true }));
+  onBeforeUnmount(() => before instanceof HTMLElement && giveFocusBack(before));
 }
 
 const hasFocus = (selector: string): boolean => Boolean(document.activeElement?.matches(selector));

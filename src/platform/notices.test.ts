@@ -25,11 +25,14 @@ test('questions wait for each other and take their own answers', async () => {
 });
 
 test('after a question the focus is back where it was', async () => {
-  openPhone([tinyPage('/list', () => () => h('input'))]);
-  await page.getByRole('textbox').click();
+  openPhone([tinyPage('/list', () => () => h('input', { onFocus: (event: FocusEvent) => (event.target as HTMLInputElement).select() }))]);
+  await page.getByRole('textbox').fill('125');
+  (page.getByRole('textbox').element() as HTMLInputElement).setSelectionRange(2, 2);
   void ask({ title: '删除？' });
   await page.getByRole('button', { name: '确定' }).click();
   await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('3');
+  await expect.element(page.getByRole('textbox')).toHaveValue('1235');
 });
 
 test.each([

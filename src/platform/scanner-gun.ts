@@ -1,9 +1,9 @@
 /**
  * A scanner gun types like a keyboard, wherever the focus is, and ends its codes with Enter. Nobody
  * else types outside of fields: what arrives there is a code. It presses no button, whatever the
- * gun's speed, and goes to the page on top, if that one takes codes. There Enter presses none at all:
- * many scan heads put their codes as a text into the field that has the focus, and only the Enter comes as a key.
- * Fields for codes bear `data-code`, with "several" where they may hold more than one, apart by ",".
+ * gun's speed, and goes to the page on top, if that one takes codes. On such a page Enter presses no button
+ * at all: many scan heads put their codes as a text into the field that has the focus, and only the Enter
+ * comes as a key. Fields for codes bear `data-code`, with "several" where they may hold more than one, apart by ",".
  */
 import { isTyping } from './focus';
 import { topPage, type Page } from './pages';
@@ -13,8 +13,8 @@ export interface CodeTaker {
   type(character: string, time: number): void;
   /** The code is complete. False when there was none. */
   enter(time: number): boolean;
-  /** There was an Enter alone: the code before it may have been a text that had nowhere to go. */
-  miss(): void;
+  /** There was an Enter without a code, which may have been a text that had nowhere to go. */
+  enterAlone(): void;
   /** Parts of the code went elsewhere: the rest is worth nothing. */
   cut(): void;
 }
@@ -23,8 +23,10 @@ const takers = new Map<Page, CodeTaker>();
 
 /** Whoever puts codes together notes here how the last one ended. */
 export const gun = { endsWithEnter: true };
-/** A pause this long ends a code. With Enter to come, a gun or a busy phone may stutter before it. */
-export const codePause = (): number => (gun.endsWithEnter ? 500 : 120);
+/** With Enter to come, a gun or a busy phone may stutter before it. */
+export const longestCodePause = 500;
+/** A pause this long ends a code. */
+export const codePause = (): number => (gun.endsWithEnter ? longestCodePause : 120);
 /** For the key that would press a button: even the slowest gun types on sooner. */
 const longestPause = 1000;
 /** Some guns send two keys at the end of a line. */
@@ -40,7 +42,8 @@ export interface Run {
   readonly first: number;
   readonly last: number;
   readonly field?: EventTarget | null;
-  readonly isPasted?: boolean;
+  /** Composed, pasted or filled in. */
+  readonly isByHand?: boolean;
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
 
@@ -69,7 +72,6 @@ let code: TypedCode = { inField: true, lastKey: -Infinity, hasEnded: true };
 /** What has come last into a field. */
 let run: Run | undefined;
 let fieldKey: KeyboardEvent | undefined;
-let composed = '';
 let fieldPause: ReturnType<typeof setTimeout> | undefined;
 
 /** For a field's own `input` event. */
@@ -84,6 +86,7 @@ function goesOn(isEnter: boolean, time: number): boolean {
 
 function onKeydown(event: KeyboardEvent): void {
   const { key, timeStamp: time } = event;
+  fieldKey = event;
   const isEnter = key === 'Enter';
   const isOfCode = goesOn(isEnter, time);
   // The space bar presses buttons, but codes may hold blanks.
@@ -93,7 +96,6 @@ function onKeydown(event: KeyboardEvent): void {
   // A field that takes the focus in the middle of a code does not get the rest.
   if (isTyping() && (!isOfCode || code.inField)) {
     code = { inField: true, lastKey: time, hasEnded: isEnter };
-    fieldKey = event;
     if (isEnter) endRun();
     return;
   }
@@ -111,7 +113,7 @@ function onKeydown(event: KeyboardEvent): void {
     if (isOfCode) return;
     // The code may also have come as a text, without keys.
     if (isTaken) code = { taker, lastKey: time, hasEnded: true };
-    else taker?.miss();
+    else taker?.enterAlone();
   } else if (taker || key === ' ') {
     event.preventDefault();
     if (!code.isCut) taker?.type(key, time);
@@ -121,20 +123,14 @@ function onKeydown(event: KeyboardEvent): void {
 /** Scan heads also put their codes into fields without keys, at once or letter by letter. */
 function onInput(event: Event): void {
   const { data, inputType = '', timeStamp, target: field } = event as InputEvent;
-  // A busy phone may get to several keys at once; what came without one doesn't have the time of the last.
-  const time = fieldKey && fieldKey.key === data ? fieldKey.timeStamp : timeStamp;
+  // A busy phone may get to several keys at once, not all of which it names; a text that came without one has a time of its own.
+  const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
-  // Input methods write their text anew with every letter.
-  const isComposed = inputType === 'insertCompositionText';
-  const text = data ?? '';
-  const added = isComposed ? text.slice(composed.length) : text;
-  run = { ...typeOn(run?.field === field ? run : undefined, added, time), field, isPasted: inputType.startsWith('insertFrom') };
-  composed = isComposed ? text : '';
+  const isByHand = !['insertText', ''].includes(inputType);
+  run = { ...typeOn(run?.field === field ? run : undefined, data ?? '', time), field, isByHand };
   clearTimeout(fieldPause);
   fieldPause = setTimeout(clearAround, codePause());
 }
-
-const beginComposing = (): void => void (composed = '');
 
 function endRun(): void {
   clearTimeout(fieldPause);
@@ -154,14 +150,16 @@ function setApart(text: string, code: string): string {
  * be a parcel that nobody has.
  */
 function clearAround(): void {
-  const field = document.activeElement;
-  if (!run || run.isPasted || !(field instanceof HTMLInputElement && field.dataset.code !== undefined)) return;
-  const { text } = run;
-  if (!isLongRun(run) || !looksScanned(text) || !isGunPace(run) || field.value === text || !field.value.includes(text)) return;
+  if (!run || run.isByHand || !isLongRun(run) || !isGunPace(run) || !looksScanned(run.text)) return;
+  const { text, field } = run;
+  if (!(field instanceof HTMLInputElement && field.dataset.code !== undefined && field.value.includes(text))) return;
   const isSeveral = field.dataset.code === 'several';
-  // Whoever has typed a comma wants both.
-  if (!isSeveral && /[,，]\s*$/.test(field.value.slice(0, field.value.lastIndexOf(text)))) return;
-  field.value = isSeveral ? setApart(field.value, text) : text;
+  const before = field.value.slice(0, field.value.lastIndexOf(text));
+  // Whoever has typed a comma wants both. Phone keyboards write what they have copied at once, also behind a name.
+  if (!isSeveral && (/[,，+]\s*$/.test(before) || (run.first === run.last && /[^!-~]/.test(before)))) return;
+  const kept = isSeveral ? setApart(field.value, text) : text;
+  if (kept === field.value) return;
+  field.value = kept;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
@@ -176,11 +174,9 @@ function cutCode(taker?: CodeTaker): void {
 export function followScannerGun(): () => void {
   document.addEventListener('keydown', onKeydown, true);
   document.addEventListener('input', onInput, true);
-  document.addEventListener('compositionstart', beginComposing, true);
   return () => {
     document.removeEventListener('keydown', onKeydown, true);
     document.removeEventListener('input', onInput, true);
-    document.removeEventListener('compositionstart', beginComposing, true);
   };
 }
 

@@ -20,16 +20,28 @@ function openForm() {
 }
 const field = (name: string) => page.getByRole('textbox', { name });
 
-test('what a keyboard writes at once stands beside the rest: a phrase, or a number that it has copied, behind a comma', async () => {
+/** A Chinese keyboard has written "text" so far. */
+const compose = (text: string) => cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+const write = (text: string) => cdp().send('Input.insertText', { text });
+
+test.each<[string, string, (() => Promise<unknown>)[]]>([
+  ['a phrase', '上海浦东新区世纪大道100号', [() => write('上海'), () => write('浦东新区世纪大道100号')]],
+  ['a copied number behind a name', '耐克 CW2288-111', [() => write('耐克 '), () => write('CW2288-111')]],
+  ['a copied number behind a comma', 'SF66000003001,YT66000003002', [() => write('SF66000003001,'), () => write('YT66000003002')]],
+  ['the rest of a number, as the keyboard proposes it', 'SF66000003001', [() => compose('SF66'), () => write('SF66000003001')]],
+])('what a keyboard writes at once stands beside the rest: %s', async (_, expected, steps) => {
   const searched = ref('');
   openPhone([tinyPage('/list', () => () => h(SearchBox, { placeholder: '搜索', modelValue: searched.value, 'onUpdate:modelValue': (text: string) => (searched.value = text) }))]);
-  await page.getByRole('searchbox').click();
-  for (const text of ['上海', '浦东新区世纪大道一百号', 'SF66000003001', ',', 'YT66000003002']) {
-    await new Promise((resolve) => setTimeout(resolve, 1100));
-    await cdp().send('Input.insertText', { text });
+  const box = page.getByRole('searchbox');
+  await box.click();
+  let time = performance.now();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  for (const step of steps) {
+    time += 2000;
+    await step();
   }
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('searchbox')).toHaveValue('SF66000003001,YT66000003002');
+  await expect.element(box).toHaveValue(expected);
 });
 
 test.each(scanHeads)('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {

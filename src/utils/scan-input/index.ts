@@ -90,7 +90,7 @@ export function useScanInput({ onCode, isBlocked = () => false, blockedText }: S
       wedge.feed(wedge.text.value + character, time);
     },
     enter: wedge.submit,
-    miss: () => void refuses(''),
+    enterAlone: () => void refuses(''),
     cut() {
       wedge.reset();
       signalWaybillRejected(tooEarlyText);

@@ -210,6 +210,20 @@ test('each of two parcels that come too early is refused aloud', async () => {
 /** Does something in the middle of a code, at its first character. */
 const withinCode = (action: () => void) => document.addEventListener('keydown', action, { once: true });
 
+test('an Enter behind a text that had nowhere to go is refused aloud, but not a late one behind a code that was taken', async () => {
+  const { codes, blocked } = await openScanningPage();
+  const heard = listen();
+  gun.endsWithEnter = false;
+  document.execCommand('insertText', false, 'SF1');
+  const type = keyboard();
+  await expect.poll(() => codes).toEqual(['SF1']);
+  blocked.value = true;
+  await type('{Enter}', 200);
+  expect(gun.endsWithEnter).toBe(true);
+  await type('{Enter}', 2000);
+  await expect.poll(heard).toEqual(['logistics-fail']);
+});
+
 test('a code that is under way while a page opens is no code, for neither page', async () => {
   const [first, second] = [scanningPage('/first'), scanningPage('/second')];
   openPhone([first.route, second.route]);

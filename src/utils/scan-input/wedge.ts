@@ -1,12 +1,12 @@
 import { ref, type Ref } from 'vue';
-import { codePause, gun } from '@/platform/scanner-gun';
+import { codePause, gun, longestCodePause } from '@/platform/scanner-gun';
 
 interface KeyboardWedge {
   /** What has come of a code: the value of the input that the gun types into. */
   readonly text: Ref<string>;
   /** Takes the whole text after each key. */
   feed(value: string, time?: number): void;
-  /** The Enter key: the code is complete. False when there is none. */
+  /** The Enter key: the code is complete. False when there was none. */
   submit(time?: number): boolean;
   reset(): void;
 }
@@ -15,6 +15,8 @@ interface KeyboardWedge {
 export function createKeyboardWedge(onCode: (code: string, time: number) => void): KeyboardWedge {
   const text = ref('');
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Of the last code's last key. */
+  let lastKey = -Infinity;
 
   function reset(): void {
     clearTimeout(timer);
@@ -26,6 +28,7 @@ export function createKeyboardWedge(onCode: (code: string, time: number) => void
     reset();
     if (!code) return false;
     gun.endsWithEnter = byEnter;
+    lastKey = time;
     onCode(code, time);
     return true;
   }
@@ -37,7 +40,13 @@ export function createKeyboardWedge(onCode: (code: string, time: number) => void
       text.value = value;
       if (value) timer = setTimeout(() => end(false, time), codePause());
     },
-    submit: (time = performance.now()) => end(true, time),
+    submit(time = performance.now()) {
+      if (end(true, time)) return true;
+      // It may have come after the pause that has ended its code.
+      const isLate = time - lastKey < longestCodePause;
+      if (isLate) gun.endsWithEnter = true;
+      return isLate;
+    },
     reset,
   };
 }

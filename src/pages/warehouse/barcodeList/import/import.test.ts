@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigateTo } from '@/platform/pages';
 import { isFlagOn } from '@/utils/format';
-import { nextRequest, tellServer } from '../../../../../test/app';
+import { nextRequest, requests, tellServer } from '../../../../../test/app';
 import { answerFileChooser } from '../../../../../test/files';
 import { holdReply } from '../../../../../test/hold';
 import { openParcels, parcelCard, sentParcels } from '../../../../../test/parcels';
@@ -137,6 +137,25 @@ test('what is filled in once an import has begun is for the next one, whose butt
     await expect.element(button('完成')).toBeVisible();
   }
   expect(await sentParcels('batchScan')).toMatchObject([{ items: [{ barcode: 'SF700000000005' }] }, { items: [{ barcode: 'SF700000000006' }] }]);
+});
+
+test('an import goes into the file that was chosen when it began', async () => {
+  await openImport();
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill('SF700000000005');
+  await button(/^默认商品/).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+  await chooseTarget();
+  const look = holdReply('/quenta/warehouse/barcode/find');
+  await button('开始导入').click();
+  await look.arrived;
+  await button(/^目标文件/).click();
+  await page.getByRole('dialog', { name: '选择目标文件' }).getByRole('radio').last().click();
+  await look.release();
+  await expect.element(dialog).toHaveTextContent('新增 1 条');
+  const [asked] = await requests(`${root}/find`);
+  const { groupId } = asked!.body as { groupId: string };
+  expect(await sentParcels('batchScan')).toMatchObject([{ groupId }]);
 });
 
 test('a refused upload keeps the form; lost polls are borne', async () => {
