@@ -47,15 +47,12 @@ export interface Run {
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
 
-/** Keyboards write whole words at once, too, and what they have copied. */
-const looksScanned = (text: string): boolean => /^[ -~]*\d[ -~]*$/.test(text) && !text.includes(',');
-
 /** Whether it is long enough for a code. */
 export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
 
-/** Goes on with the run, unless the gun follows on a hand there. */
+/** Goes on with the run, unless the gun follows on a hand there, or writes a code at once. */
 function typeOn(run: Run | undefined, text: string, time: number): Run {
-  const pause = run ? time - run.last : Infinity;
+  const pause = run && text.length < shortestCode ? time - run.last : Infinity;
   const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
   return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time };
 }
@@ -132,6 +129,7 @@ function onInput(event: Event): void {
   fieldPause = setTimeout(clearAround, codePause());
 }
 
+/** The code is whole: the gun's Enter has come, or the field is left. */
 function endRun(): void {
   clearTimeout(fieldPause);
   clearAround();
@@ -145,19 +143,23 @@ function setApart(text: string, code: string): string {
   return [...new Set(pieces.map((piece) => piece.trim()).filter(Boolean))].join();
 }
 
+/** Whether a code stands behind the beginning of another one, which can't go on like that. */
+function isBehindAnother(value: string, code: string): boolean {
+  const start = value.length - code.length;
+  return /\d/.test(code) && value.endsWith(code) && /^(\d[a-z\d]|[a-z]{2})$/i.test(value.slice(start - 1, start + 1));
+}
+
 /**
  * In a field for codes the gun's takes the place of what stood there, or its own among several: two numbers in one would
  * be a parcel that nobody has.
  */
 function clearAround(): void {
-  if (!run || run.isByHand || !isLongRun(run) || !isGunPace(run) || !looksScanned(run.text)) return;
+  if (!run || run.isByHand || !isLongRun(run) || !isGunPace(run)) return;
   const { text, field } = run;
   if (!(field instanceof HTMLInputElement && field.dataset.code !== undefined && field.value.includes(text))) return;
-  const isSeveral = field.dataset.code === 'several';
-  const before = field.value.slice(0, field.value.lastIndexOf(text));
-  // Whoever has typed a comma wants both. Phone keyboards write what they have copied at once, also behind a name.
-  if (!isSeveral && (/[,，+]\s*$/.test(before) || (run.first === run.last && /[^!-~]/.test(before)))) return;
-  const kept = isSeveral ? setApart(field.value, text) : text;
+  // Phone keyboards write at once, too: a word, or what they have copied behind a name or as a part of a number.
+  if (run.first === run.last && !isBehindAnother(field.value, text)) return;
+  const kept = field.dataset.code === 'several' ? setApart(field.value, text) : text;
   if (kept === field.value) return;
   field.value = kept;
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
@@ -174,9 +176,11 @@ function cutCode(taker?: CodeTaker): void {
 export function followScannerGun(): () => void {
   document.addEventListener('keydown', onKeydown, true);
   document.addEventListener('input', onInput, true);
+  document.addEventListener('change', endRun, true);
   return () => {
     document.removeEventListener('keydown', onKeydown, true);
     document.removeEventListener('input', onInput, true);
+    document.removeEventListener('change', endRun, true);
   };
 }
 

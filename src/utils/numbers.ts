@@ -27,4 +27,4 @@ export const plainDigits = (text: string): string => text.normalize('NFKC');
 export const wholeNumber = (text: string | number): number => Number.parseInt(plainDigits(String(text)), 10) || 0;
 
 /** Nobody counts that far: a scanner gun has typed a barcode where a count belongs. */
-export const isScannedCode = (text: string): boolean => text.replace(/\D/g, '').length > 7;
+export const isScannedCode = (text: string): boolean => text.trim().length > 7;

@@ -31,6 +31,12 @@ test.each([
   expect(stored.value).toBe(count);
 });
 
+test.each(['FA260100', 'ZJS12345'])('the code %s is refused, few as its digits are', async (code) => {
+  await userEvent.keyboard(`${code}{Enter}`);
+  await expect.element(field).toHaveValue('3');
+  expect(stored.value).toBe(3);
+});
+
 test("a scanner gun's code is refused, however slowly it comes", async () => {
   const type = keyboard();
   for (const end of ['{Enter}', '{Tab}']) {
@@ -71,16 +77,19 @@ test.each([
   expect(stored.value).toBe('12');
 });
 
-test('a typed count outlives the next code also when a busy phone gets to all keys at once', async () => {
+test.each([
+  ['keys', (key: string) => key],
+  ['keys of an input method', () => 'Unidentified'],
+])('a typed count outlives the next code also when a busy phone gets to all %s at once', async (_, named) => {
   await field.fill('');
   const input = field.element() as HTMLInputElement;
   const at = <Sent extends Event>(event: Sent, time: number) => Object.defineProperty(event, 'timeStamp', { value: time });
   const start = performance.now();
-  for (const [index, key] of [...'7SF66000003001'].entries()) {
-    input.dispatchEvent(at(new KeyboardEvent('keydown', { key, bubbles: true }), start + (index && 300 + index * 5)));
+  for (const [index, key] of [...'72SF66000003001'].entries()) {
+    input.dispatchEvent(at(new KeyboardEvent('keydown', { key: named(key), bubbles: true }), start + (index < 2 ? index * 200 : 800 + index * 5)));
     input.value += key;
-    input.dispatchEvent(at(new InputEvent('input', { data: key, bubbles: true }), start + 900 + index));
+    input.dispatchEvent(at(new InputEvent('input', { data: key, bubbles: true }), start + 1200 + index));
   }
   await expect.element(page.getByText('扫到的是条码，「件数」一栏没有改')).toBeVisible();
-  expect(stored.value).toBe('7');
+  await expect.poll(() => stored.value).toBe('72');
 });

@@ -56,8 +56,8 @@ export interface RowBase<Form> {
 
 /** Values are texts as typed, so that a stored one that nobody touched goes back as it came. */
 interface TextControl<Form> {
-  /** "whole" is a number without decimals, "digits" a text that is typed with the same keyboard, like a phone number. */
-  readonly kind?: 'text' | 'code' | 'codes' | 'waybills' | 'decimal' | 'whole' | 'digits' | 'multiline' | 'password';
+  /** "signed" is an amount that may be below 0, "whole" a number without decimals, "digits" a text that is typed with the same keyboard, like a phone number. */
+  readonly kind?: 'text' | 'code' | 'codes' | 'waybills' | 'decimal' | 'signed' | 'whole' | 'digits' | 'multiline' | 'password';
   readonly maxLength?: number;
   /** A smaller number can only be a slip: a deduction of -5 would be paid on top. A stored one that nobody touched stays. */
   readonly least?: number;
@@ -220,7 +220,7 @@ function rowError<Form>(row: FormRow<Form>, form: Form): string | undefined {
 }
 
 const isWholeOrEmpty = (text: string): boolean => isNumberOrEmpty(text) && Number.isInteger(Number(text));
-const numberTests = { decimal: isNumberOrEmpty, whole: isWholeOrEmpty, count: isWholeOrEmpty };
+const numberTests = { decimal: isNumberOrEmpty, signed: isNumberOrEmpty, whole: isWholeOrEmpty, count: isWholeOrEmpty };
 const typedKinds = new Set(['text', 'code', 'codes', 'waybills', 'digits', 'multiline', 'password', ...Object.keys(numberTests)]);
 
 /** Blanks count as nothing; so do an empty list and a choice not yet made. */

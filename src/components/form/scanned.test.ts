@@ -28,6 +28,7 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   ['a phrase', '上海浦东新区世纪大道100号', [() => write('上海'), () => write('浦东新区世纪大道100号')]],
   ['a copied number behind a name', '耐克 CW2288-111', [() => write('耐克 '), () => write('CW2288-111')]],
   ['a copied number behind a comma', 'SF66000003001,YT66000003002', [() => write('SF66000003001,'), () => write('YT66000003002')]],
+  ['copied digits behind the letters of a number', 'SF66000003001', [() => write('SF'), () => write('66000003001')]],
   ['the rest of a number, as the keyboard proposes it', 'SF66000003001', [() => compose('SF66'), () => write('SF66000003001')]],
 ])('what a keyboard writes at once stands beside the rest: %s', async (_, expected, steps) => {
   const searched = ref('');
@@ -60,9 +61,9 @@ test.each(scanHeads)('a scanned code takes the place of a half-typed one, its ow
       await userEvent.keyboard(key);
     }
     time += 2000;
-    await scan('7F66000003001');
-    await expect.poll(() => (field(name).element() as HTMLInputElement).value).not.toMatch(/77F66|137/);
+    await scan('7FA26010');
+    await expect.poll(() => (field(name).element() as HTMLInputElement).value).not.toMatch(/77FA|137/);
   }
   await userEvent.tab();
-  expect(form).toEqual({ number: '7F66000003001', numbers: 'SF6677,7F66000003001', count: '13' });
+  expect(form).toEqual({ number: '7FA26010', numbers: 'SF6677,7FA26010', count: '13' });
 });

@@ -8,7 +8,6 @@ import ProductPicker from '@/components/choice/ProductPicker.vue';
 import type { FormRow } from '@/components/form/rows';
 import { flagOptions } from '@/components/form/yes-no';
 import type { OptionSource } from '@/composables/useOptions';
-import { isNumberOrEmpty } from '@/utils/numbers';
 import { hasPermission } from '@/utils/permissions';
 import { apiPost, type ResponseEnvelope } from '@/utils/request';
 import { batchEntry } from '../batch/actions';
@@ -114,14 +113,7 @@ async function adjustRefunds(ids: readonly Id[], { amount, reason }: Adjustment)
 }
 const adjustmentEntry = entry<Adjustment>('修改返款调整', column('refundAdjustAmount'), () => ({
   rows: [
-    // Decimal keyboards have no minus.
-    {
-      key: 'amount',
-      label: '调整金额',
-      placeholder: '正数增加，负数减少',
-      required: '请填写返款调整金额',
-      check: ({ amount }) => (isNumberOrEmpty(amount) ? undefined : '调整金额格式错误'),
-    },
+    { key: 'amount', label: '调整金额', kind: 'signed', placeholder: '正数增加，负数减少', required: '请填写返款调整金额' },
     { key: 'reason', label: '调整原因', placeholder: '必填', required: '请填写返款调整原因' },
   ],
   start: () => ({ amount: '', reason: '' }),
