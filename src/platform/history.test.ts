@@ -22,6 +22,20 @@ async function pressBack(): Promise<void> {
   await settled();
 }
 
+/** Safari's leaves the app from any entry that was added without a tap or a key. */
+function safariBackKey(): () => Promise<void> {
+  const { navigation } = window as unknown as { navigation: { currentEntry: { key: string } } };
+  const byUser = new Set<string>();
+  vi.spyOn(history, 'pushState').mockImplementation((...entry) => {
+    History.prototype.pushState.apply(history, entry);
+    if (window.event instanceof UIEvent) byUser.add(navigation.currentEntry.key);
+  });
+  return async () => {
+    expect(byUser).toContain(navigation.currentEntry.key);
+    await pressBack();
+  };
+}
+
 beforeEach(() => {
   window.velquoShell = { exitApp };
   exitApp.mockReset();
@@ -29,6 +43,7 @@ beforeEach(() => {
   openPhone(routes);
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   delete window.velquoShell;
 });
 
@@ -65,6 +80,27 @@ test('a page may keep itself, as often as it likes', async () => {
   keeps.mockReturnValue(false);
   await pressBack();
   expect(top()).toBe('/home');
+});
+
+test.each([
+  ['tap', () => userEvent.click(document.body)],
+  ['key', () => userEvent.keyboard('a')],
+])('after a %s Safari goes back through dialogs and pages as others do', async (_, act) => {
+  const pressInSafari = safariBackKey();
+  history.replaceState(null, '', '#/form');
+  reloadPhone();
+  await settled();
+  keeps.mockReturnValueOnce(true).mockReturnValueOnce(true);
+  await act();
+  await pressInSafari();
+  await pressInSafari();
+  expect(top()).toBe('/form');
+  await act();
+  await pressInSafari();
+  expect(top()).toBe('/home');
+  await act();
+  await pressInSafari();
+  expect(exitApp).toHaveBeenCalledOnce();
 });
 
 test('a question is cancelled first', async () => {

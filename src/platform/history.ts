@@ -11,6 +11,8 @@ import { nativeShell } from './shell';
 
 interface EntryState {
   entriesBelow: number;
+  /** How many in a row taps and keys have added, this one included. */
+  byUser: number;
   /** Addresses of the pages beneath the one that the entry names, for a reload. */
   beneath: readonly string[];
 }
@@ -25,10 +27,24 @@ export const openPagesOfAddress = (): void => openFirstPage(location.hash.slice(
 export function connectHistory(): () => void {
   let entriesBelow = stored().entriesBelow ?? 0;
 
+  const state = (byUser = 0): EntryState => ({ entriesBelow, byUser, beneath: pageStack().slice(0, -1).map(addressOf) });
+
+  function add(byUser?: number): void {
+    entriesBelow++;
+    history.pushState(state(byUser), '', hash());
+  }
+
   function follow(): void {
-    const beneath = pageStack().slice(0, -1).map(addressOf);
-    history.replaceState({ entriesBelow, beneath }, '', hash());
-    while (entriesBelow < pageStack().length) history.pushState({ entriesBelow: ++entriesBelow, beneath }, '', hash());
+    history.replaceState(state(stored().byUser), '', hash());
+    while (entriesBelow < pageStack().length) add();
+  }
+
+  /**
+   * Safari's back leaves the app from an entry that no tap or key has added. So these add what is
+   * missing of one for each page, and one more for what lies open over them.
+   */
+  function onInput(): void {
+    for (let byUser = stored().byUser ?? 0; byUser <= pageStack().length; ) add(++byUser);
   }
 
   function onPopState(): void {
@@ -63,9 +79,14 @@ export function connectHistory(): () => void {
   );
   window.addEventListener('popstate', onPopState);
   window.addEventListener('pointerdown', onTouch, { capture: true, passive: true });
+  // A finger that comes down may go on to scroll, which Safari doesn't count.
+  window.addEventListener('click', onInput, true);
+  window.addEventListener('keydown', onInput, true);
   return () => {
     stop();
     window.removeEventListener('popstate', onPopState);
     window.removeEventListener('pointerdown', onTouch, { capture: true });
+    window.removeEventListener('click', onInput, true);
+    window.removeEventListener('keydown', onInput, true);
   };
 }
