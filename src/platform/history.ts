@@ -16,6 +16,7 @@ interface EntryState {
   /** Addresses of the pages beneath the one that the entry names, for a reload. */
   beneath: readonly string[];
 }
+const spareEntries = 4;
 /** Nothing in an entry that isn't ours. */
 const stored = (): Partial<EntryState> => (history.state as EntryState | null) ?? {};
 const hash = (): string => `#${addressOf(topPage.value!)}`;
@@ -40,11 +41,11 @@ export function connectHistory(): () => void {
   }
 
   /**
-   * Safari's back leaves the app from an entry that no tap or key has added. So these add what is
-   * missing of one for each page, and one more for what lies open over them.
+   * Safari's back leaves the app from an entry that no tap or key has added. So these add what is missing of
+   * one for each page, and some for what lies open over them and for presses that a page holds back.
    */
   function onInput(): void {
-    for (let byUser = stored().byUser ?? 0; byUser <= pageStack().length; ) add(++byUser);
+    for (let byUser = stored().byUser ?? 0; byUser < pageStack().length + spareEntries; ) add(++byUser);
   }
 
   function onPopState(): void {
