@@ -21,8 +21,8 @@ export interface CodeTaker {
 
 const takers = new Map<Page, CodeTaker>();
 
-/** Whoever puts codes together notes here how the last one ended. */
-export const gun = { endsWithEnter: true };
+/** Whoever puts codes together notes here how the last one ended, and when its last key came. */
+export const gun = { endsWithEnter: true, lastKey: -Infinity };
 /** With Enter to come, a gun or a busy phone may stutter before it. */
 export const longestCodePause = 500;
 /** A pause this long ends a code. */
@@ -50,9 +50,9 @@ const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text
 /** Whether it is long enough for a code. */
 export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
 
-/** Goes on with the run, unless the gun follows on a hand there, or writes a code at once. */
+/** Goes on with the run, unless the gun follows on a hand there. */
 function typeOn(run: Run | undefined, text: string, time: number): Run {
-  const pause = run && text.length < shortestCode ? time - run.last : Infinity;
+  const pause = run ? time - run.last : Infinity;
   const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
   return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time };
 }
@@ -123,8 +123,11 @@ function onInput(event: Event): void {
   // A busy phone may get to several keys at once, not all of which it names; a text that came without one has a time of its own.
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
+  const text = data ?? '';
   const isByHand = !['insertText', ''].includes(inputType);
-  run = { ...typeOn(run?.field === field ? run : undefined, data ?? '', time), field, isByHand };
+  const isWhole = !isByHand && text.length >= shortestCode;
+  const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
+  run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
   clearTimeout(fieldPause);
   fieldPause = setTimeout(clearAround, codePause());
 }
@@ -155,10 +158,12 @@ function isBehindAnother(value: string, code: string): boolean {
  */
 function clearAround(): void {
   if (!run || run.isByHand || !isLongRun(run) || !isGunPace(run)) return;
-  const { text, field } = run;
+  const { text, field, first, last } = run;
   if (!(field instanceof HTMLInputElement && field.dataset.code !== undefined && field.value.includes(text))) return;
+  // What comes next is another code, however soon.
+  run = undefined;
   // Phone keyboards write at once, too: a word, or what they have copied behind a name or as a part of a number.
-  if (run.first === run.last && !isBehindAnother(field.value, text)) return;
+  if (first === last && !isBehindAnother(field.value, text)) return;
   const kept = field.dataset.code === 'several' ? setApart(field.value, text) : text;
   if (kept === field.value) return;
   field.value = kept;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { keyboard } from '../../../test/scanner-gun';
@@ -8,6 +8,9 @@ import CountField from './CountField.vue';
 type Count = string | number | null | undefined;
 const stored = ref<Count>();
 const field = page.getByRole('textbox', { name: '件数' });
+
+const write = (text: string) => cdp().send('Input.insertText', { text });
+const compose = (text: string) => cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
 
 beforeEach(async () => {
   stored.value = 3;
@@ -75,6 +78,18 @@ test.each([
   await userEvent.tab();
   await expect.element(refusal).not.toBeInTheDocument();
   expect(stored.value).toBe('12');
+});
+
+test.each<[string, (() => unknown)[]]>([
+  ['two codes', [() => write('6901234001198'), () => write('6901234001198')]],
+  ['a composed code', [() => compose('6901234001198'), () => write('6901234001198')]],
+])('a typed count outlives %s in a row', async (_, writes) => {
+  await userEvent.keyboard('58');
+  await expect.poll(() => stored.value).toBe('58');
+  for (const writeCode of writes) await writeCode();
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('58');
+  expect(stored.value).toBe('58');
 });
 
 test.each([

@@ -13,18 +13,24 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     const begin = () => (known = undefined);
     /** Whoever comes back from another app goes on typing. */
     let isLeft = true;
+    /** The focus comes with a tap, which selects by its click: Safari drops what was selected sooner. */
+    let isPressed = false;
     field.addEventListener('blur', () => (isLeft = document.activeElement !== field));
     field.addEventListener('focus', () => {
       begin();
-      if (isLeft && !field.readOnly) field.select();
+      if (isLeft && !isPressed && !field.readOnly) field.select();
+      isPressed = false;
     });
     // Enter ends a visit, too: the phone's keyboard goes, and the focus stays.
     field.addEventListener('change', begin);
     // Who can't read what was typed goes on with it.
     field.addEventListener('input', () => (known = field.type === 'password' ? field.value : undefined));
     field.addEventListener('mousedown', ({ button }) => {
-      // Under a finger a selection would stay, and a mouse could drag it. The menu of the right button copies and replaces it.
-      if (button === 0 && field.matches(':focus')) field.setSelectionRange(0, 0);
+      // The menu of the right button copies and replaces what is selected.
+      if (button !== 0) return;
+      isPressed = !field.matches(':focus');
+      // Under a finger a selection would stay, and a mouse could drag it.
+      if (!isPressed) field.setSelectionRange(0, 0);
     });
     field.addEventListener('click', () => {
       // A mouse may have marked a part of it.

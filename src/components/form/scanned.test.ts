@@ -1,20 +1,22 @@
 import { h, reactive, ref } from 'vue';
 import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
+import { passTime, stopClock } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { scanHeads } from '../../../test/scanner-gun';
 import SearchBox from '@/components/SearchBox.vue';
 import FormRows from './FormRows.vue';
 import type { FormRow } from './rows';
 
-const rows: readonly FormRow<Record<'number' | 'numbers' | 'count', string>>[] = [
+const rows: readonly FormRow<Record<'empty' | 'number' | 'numbers' | 'count', string>>[] = [
+  { key: 'empty', label: '新单号', kind: 'code' },
   { key: 'number', label: '订单号', kind: 'code' },
   { key: 'numbers', label: '物流单号', kind: 'codes' },
   { key: 'count', label: '件数', kind: 'count' },
 ];
 
 function openForm() {
-  const form = reactive({ number: '', numbers: '', count: '3' });
+  const form = reactive({ empty: '', number: '', numbers: '', count: '3' });
   openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
   return form;
 }
@@ -47,9 +49,11 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
 
 test.each(scanHeads)('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
   const form = openForm();
+  stopClock();
   let time = performance.now();
   vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
   for (const [name, keys] of [
+    ['新单号', ''],
     ['订单号', 'SF6677'],
     ['物流单号', 'SF6677'],
     // The phone's keyboard is put away, the focus stays.
@@ -61,9 +65,13 @@ test.each(scanHeads)('a scanned code takes the place of a half-typed one, its ow
       await userEvent.keyboard(key);
     }
     time += 2000;
-    await scan('7FA26010');
-    await expect.poll(() => (field(name).element() as HTMLInputElement).value).not.toMatch(/77FA|137/);
+    // Two labels in a quick row.
+    for (const code of ['7FA26010', '8FA26010']) {
+      await scan(code);
+      time += 650;
+      await passTime(650);
+    }
   }
   await userEvent.tab();
-  expect(form).toEqual({ number: '7FA26010', numbers: 'SF6677,7FA26010', count: '13' });
+  expect(form).toEqual({ empty: '8FA26010', number: '8FA26010', numbers: 'SF6677,7FA26010,8FA26010', count: '13' });
 });

@@ -15,8 +15,6 @@ interface KeyboardWedge {
 export function createKeyboardWedge(onCode: (code: string, time: number) => void): KeyboardWedge {
   const text = ref('');
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Of the last code's last key. */
-  let lastKey = -Infinity;
 
   function reset(): void {
     clearTimeout(timer);
@@ -27,8 +25,7 @@ export function createKeyboardWedge(onCode: (code: string, time: number) => void
     const code = text.value.replace(/[\r\n\t]/g, '').trim();
     reset();
     if (!code) return false;
-    gun.endsWithEnter = byEnter;
-    lastKey = time;
+    Object.assign(gun, { endsWithEnter: byEnter, lastKey: time });
     onCode(code, time);
     return true;
   }
@@ -42,8 +39,8 @@ export function createKeyboardWedge(onCode: (code: string, time: number) => void
     },
     submit(time = performance.now()) {
       if (end(true, time)) return true;
-      // It may have come after the pause that has ended its code.
-      const isLate = time - lastKey < longestCodePause;
+      // It may have come after the pause that has ended its code, and has opened another page.
+      const isLate = time - gun.lastKey < longestCodePause;
       if (isLate) gun.endsWithEnter = true;
       return isLate;
     },
