@@ -42,7 +42,7 @@ export interface Run {
   readonly first: number;
   readonly last: number;
   readonly field?: EventTarget | null;
-  /** Composed, pasted or filled in. */
+  /** Proposed, pasted or filled in. */
   readonly isByHand?: boolean;
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
@@ -69,6 +69,8 @@ let code: TypedCode = { inField: true, lastKey: -Infinity, hasEnded: true };
 /** What has come last into a field. */
 let run: Run | undefined;
 let fieldKey: KeyboardEvent | undefined;
+/** What an input method has written of its text, which it sends anew with every letter. */
+let composed = '';
 let fieldPause: ReturnType<typeof setTimeout> | undefined;
 
 /** For a field's own `input` event. */
@@ -123,14 +125,22 @@ function onInput(event: Event): void {
   // A busy phone may get to several keys at once, not all of which it names; a text that came without one has a time of its own.
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
-  const text = data ?? '';
-  const isByHand = !['insertText', ''].includes(inputType);
+  const written = data ?? '';
+  const isComposed = inputType === 'insertCompositionText';
+  const isLonger = isComposed && written.startsWith(composed);
+  const text = isLonger ? written.slice(composed.length) : written;
+  // A keyboard that proposes the rest of a word, or changes one.
+  const isProposed = Boolean(composed) && (!isLonger || text.length > 1);
+  const isByHand = isComposed ? isProposed : !['insertText', ''].includes(inputType);
+  composed = isComposed ? written : '';
   const isWhole = !isByHand && text.length >= shortestCode;
   const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
   run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
   clearTimeout(fieldPause);
   fieldPause = setTimeout(clearAround, codePause());
 }
+
+const beginComposing = ({ data }: CompositionEvent): void => void (composed = data);
 
 /** The code is whole: the gun's Enter has come, or the field is left. */
 function endRun(): void {
@@ -182,10 +192,12 @@ export function followScannerGun(): () => void {
   document.addEventListener('keydown', onKeydown, true);
   document.addEventListener('input', onInput, true);
   document.addEventListener('change', endRun, true);
+  document.addEventListener('compositionstart', beginComposing, true);
   return () => {
     document.removeEventListener('keydown', onKeydown, true);
     document.removeEventListener('input', onInput, true);
     document.removeEventListener('change', endRun, true);
+    document.removeEventListener('compositionstart', beginComposing, true);
   };
 }
 

@@ -23,8 +23,8 @@ function openForm() {
 const field = (name: string) => page.getByRole('textbox', { name });
 
 /** A Chinese keyboard has written "text" so far. */
-const compose = (text: string) => cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
-const write = (text: string) => cdp().send('Input.insertText', { text });
+const compose = async (text: string) => void (await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length }));
+const write = async (text: string) => void (await cdp().send('Input.insertText', { text }));
 
 test.each<[string, string, (() => Promise<unknown>)[]]>([
   ['a phrase', '上海浦东新区世纪大道100号', [() => write('上海'), () => write('浦东新区世纪大道100号')]],
@@ -47,7 +47,18 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   await expect.element(box).toHaveValue(expected);
 });
 
-test.each(scanHeads)('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
+const composingHeads: typeof scanHeads = [
+  ['a composed text', (code) => compose(code).then(() => write(code))],
+  [
+    'composed letters',
+    async (code) => {
+      for (let length = 1; length <= code.length; length++) await compose(code.slice(0, length));
+      await write(code);
+    },
+  ],
+];
+
+test.each([...scanHeads, ...composingHeads])('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
   const form = openForm();
   stopClock();
   let time = performance.now();
