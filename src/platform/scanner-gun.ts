@@ -135,7 +135,8 @@ function onInput(event: Event): void {
   composed = isComposed ? written : '';
   const isWhole = !isByHand && text.length >= shortestCode;
   const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
-  run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
+  // What is only confirmed, however late, is no run of its own.
+  if (!isLonger || text || !run) run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
   clearTimeout(fieldPause);
   fieldPause = setTimeout(clearAround, codePause());
 }

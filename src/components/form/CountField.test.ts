@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
 import { openPhone, tinyPage } from '../../../test/phone';
@@ -81,9 +81,10 @@ test.each([
 });
 
 test.each<[string, (() => unknown)[]]>([
-  ['two codes', [() => write('6901234001198'), () => write('6901234001198')]],
+  ['two codes in a row', [() => write('6901234001198'), () => write('6901234001198')]],
   ['a composed code', [() => compose('6901234001198'), () => write('6901234001198')]],
-])('a typed count outlives %s in a row', async (_, writes) => {
+  ['a code that is composed and confirmed late', [() => compose('6901234001198'), () => vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 1100), () => write('6901234001198')]],
+])('a typed count outlives %s', async (_, writes) => {
   await userEvent.keyboard('58');
   await expect.poll(() => stored.value).toBe('58');
   for (const writeCode of writes) await writeCode();
