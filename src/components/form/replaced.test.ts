@@ -43,16 +43,13 @@ test.each<[string, (field: Locator) => Promise<unknown>]>([
   expect(form).toEqual({ price: '2', days: '2', pieces: '2', phone: expect.stringMatching(/^\d{7}$/) });
 });
 
-test('the "next" key of a phone leads to a count or an amount that typing replaces, coming back from another app to a half-typed one', async () => {
+test('the "next" key of a phone leads to a count or an amount that typing replaces', async () => {
   const form = reactive({ price: '49', days: '49', pieces: '49', phone: '49' });
   openPhone([tinyPage('/form', () => () => h(FormRows, { modelValue: form, rows: rows as readonly FormRow<object>[] }))]);
   await expect.element(page.getByRole('textbox', { name: '金额' })).toBeVisible();
   for (const name of ['金额', '天数', '件数']) {
-    const field = page.getByRole('textbox', { name }).element() as HTMLInputElement;
-    field.focus();
-    await userEvent.keyboard('1');
-    for (const type of ['blur', 'focus']) field.dispatchEvent(new FocusEvent(type));
-    await userEvent.keyboard('3');
+    (page.getByRole('textbox', { name }).element() as HTMLInputElement).focus();
+    await userEvent.keyboard('13');
   }
   await userEvent.tab();
   expect(form).toMatchObject({ price: '13', days: '13', pieces: '13' });

@@ -11,14 +11,11 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     /** The text that a tap has selected already. */
     let known: string | undefined;
     const begin = () => (known = undefined);
-    /** Whoever comes back from another app goes on typing. */
-    let isLeft = true;
     /** The focus comes with a tap, which selects by its click: Safari drops what was selected sooner. */
     let isPressed = false;
-    field.addEventListener('blur', () => (isLeft = document.activeElement !== field));
     field.addEventListener('focus', () => {
       begin();
-      if (isLeft && !isPressed && !field.readOnly) field.select();
+      if (!isPressed && !field.readOnly) field.select();
       isPressed = false;
     });
     // Enter ends a visit, too: the phone's keyboard goes, and the focus stays.

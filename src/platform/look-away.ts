@@ -1,0 +1,49 @@
+/**
+ * A text field isn't left while its user looks something up in another app: they come back and type on. Browsers tell it
+ * so all the same, and that its text has changed. Here that waits until the field is really left. Only text fields: a
+ * phone's own pickers for dates and options may take the focus from the window.
+ */
+const isTextField = (target: EventTarget | null): boolean => ((target as Partial<HTMLInputElement>).selectionStart ?? null) !== null;
+
+/** Returns the way to stop. */
+export function followLooksAway(): () => void {
+  /** From the look away until the field is left. */
+  let away: { readonly field: EventTarget; readonly untold: Map<string, Event> } | undefined;
+
+  function tell(...types: string[]): void {
+    const { field, untold } = away!;
+    away = undefined;
+    for (const type of types) if (untold.has(type)) field.dispatchEvent(untold.get(type)!);
+  }
+
+  function onLeave(event: Event): void {
+    const { target, type } = event;
+    if (isTextField(target) && target === document.activeElement && !document.hasFocus()) {
+      event.stopImmediatePropagation();
+      if (away?.field !== target) away = { field: target!, untold: new Map() };
+      away.untold.set(type, event);
+    } else if (target === away?.field) {
+      // Of what was typed since the browser tells itself.
+      if (type === 'change') away.untold.delete(type);
+      else tell('change');
+    }
+  }
+
+  function onFocus(event: Event): void {
+    if (event.target === away?.field) event.stopImmediatePropagation();
+    // The app has moved the focus meanwhile, as for a question, which browsers don't tell.
+    else if (away && document.activeElement !== away.field) tell('change', 'blur', 'focusout');
+  }
+
+  const listeners = [
+    ['change', onLeave],
+    ['blur', onLeave],
+    ['focusout', onLeave],
+    ['focus', onFocus],
+    ['focusin', onFocus],
+  ] as const;
+  for (const [type, listener] of listeners) window.addEventListener(type, listener, true);
+  return () => {
+    for (const [type, listener] of listeners) window.removeEventListener(type, listener, true);
+  };
+}
