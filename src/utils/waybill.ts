@@ -18,11 +18,25 @@ export function isShipmentCode(text: string, filterEnabled: boolean): boolean {
   return filterEnabled ? /^(?=.*\d)[A-Z\d-]{8,40}$/.test(code) : code !== '';
 }
 
-/** All that an order has, as they were typed or pasted. A blank parts whole numbers; else one was written in groups. */
+/** A blank parts two numbers; without a whole one, one was written in groups. All else is a note, and stays as it was typed. */
+function tidyWaybills(piece: string): string {
+  const isNumber = (text = ''): boolean => isShipmentCode(text, true);
+  const words = piece.split(/(\s+)/);
+  if (!words.some(isNumber)) return isNumber(piece) ? normalizeWaybillCode(piece) : piece;
+  return words
+    .map((word, index) => {
+      if (isNumber(word)) return normalizeWaybillCode(word);
+      return !word.trim() && isNumber(words[index - 1]) && isNumber(words[index + 1]) ? ',' : word;
+    })
+    .join('');
+}
+
+/** Typed waybill numbers without what parts them from the next one. */
+export const withoutEnds = (text: string): string => text.replaceAll(/^[\s+,，]+|[\s+,，]+$/g, '');
+
+/** All that an order has, as they were typed or pasted, with room for the next one where it was made. */
 export function waybillList(text: string): string {
-  const numbers = parsePasted(text).list.flatMap((piece) => {
-    const parts = piece.split(/\s+/);
-    return parts.every((part) => isShipmentCode(part, true)) ? parts : piece;
-  });
-  return [...new Set(numbers.map(normalizeWaybillCode))].join();
+  const typed = withoutEnds(text);
+  const numbers = parsePasted(typed).list.flatMap((piece) => tidyWaybills(piece).split(','));
+  return typed && text.replace(typed, () => [...new Set(numbers)].join());
 }
