@@ -44,6 +44,8 @@ export interface Run {
   readonly field?: EventTarget | null;
   /** Proposed, pasted or filled in. */
   readonly isByHand?: boolean;
+  /** No letter that follows belongs to it. */
+  readonly isAtOnce?: boolean;
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
 
@@ -119,26 +121,34 @@ function onKeydown(event: KeyboardEvent): void {
   }
 }
 
+/** What has been added to a field, and whether a hand did it, not a scan head. */
+function readWriting({ data, inputType }: InputEvent): Required<Pick<Run, 'text' | 'isByHand'>> {
+  const [before, written] = [composed, data ?? ''];
+  const isComposed = inputType === 'insertCompositionText';
+  composed = isComposed ? written : '';
+  if (!isComposed) return { text: written, isByHand: Boolean(inputType) && inputType !== 'insertText' };
+  // A keyboard that changes a word, or proposes the rest of one.
+  if (!written.startsWith(before)) return { text: written, isByHand: true };
+  const text = written.slice(before.length);
+  return { text, isByHand: before !== '' && text.length > 1 };
+}
+
 /** Scan heads also put their codes into fields without keys, at once or letter by letter. */
 function onInput(event: Event): void {
-  const { data, inputType = '', timeStamp, target: field } = event as InputEvent;
+  const { data, timeStamp, target: field } = event as InputEvent;
   // A busy phone may get to several keys at once, not all of which it names; a text that came without one has a time of its own.
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
-  const written = data ?? '';
-  const isComposed = inputType === 'insertCompositionText';
-  const isLonger = isComposed && written.startsWith(composed);
-  const text = isLonger ? written.slice(composed.length) : written;
-  // A keyboard that proposes the rest of a word, or changes one.
-  const isProposed = Boolean(composed) && (!isLonger || text.length > 1);
-  const isByHand = isComposed ? isProposed : !['insertText', ''].includes(inputType);
-  composed = isComposed ? written : '';
-  const isWhole = !isByHand && text.length >= shortestCode;
-  const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
+  const { text, isByHand } = readWriting(event as InputEvent);
+  const isAtOnce = !isByHand && text.length > 1;
+  const goesOn = !isAtOnce && !run?.isAtOnce && run?.field === field && run.isByHand === isByHand;
   // What is only confirmed, however late, is no run of its own.
-  if (!isLonger || text || !run) run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
+  const isConfirmed = Boolean(composed) && !text;
+  if (!isConfirmed || !run) run = { ...typeOn(goesOn ? run : undefined, text, time), field, isByHand, isAtOnce };
   clearTimeout(fieldPause);
-  fieldPause = setTimeout(clearAround, codePause());
+  // What is composed may still change.
+  if (isAtOnce && !composed) clearAround();
+  else fieldPause = setTimeout(clearAround, codePause());
 }
 
 const beginComposing = ({ data }: CompositionEvent): void => void (composed = data);

@@ -23,6 +23,7 @@ test.each([
   ['１２', '12'],
   ['12abc', '12'],
   ['两件', '0'],
+  ['120 件（含赠品）', '120'],
   ['1.5', '1'],
   ['-4', '0'],
   ['600000', '500000'],
@@ -82,6 +83,7 @@ test.each([
 
 test.each<[string, (() => unknown)[]]>([
   ['two codes in a row', [() => write('6901234001198'), () => write('6901234001198')]],
+  ['a code with a letter behind it', [() => write('6901234001198'), () => write(';')]],
   ['a composed code', [() => compose('6901234001198'), () => write('6901234001198')]],
   ['a code that is composed and confirmed late', [() => compose('6901234001198'), () => vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 1100), () => write('6901234001198')]],
 ])('a typed count outlives %s', async (_, writes) => {

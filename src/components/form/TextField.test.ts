@@ -26,10 +26,10 @@ test('waybill numbers stay as they are typed until they are left; pasted lines s
   expect(numbers.value).toBe('SFVAJDX1000000001');
 });
 
-test('a field for one number takes the first of pasted lines', async () => {
+test('a field for one number takes the first of pasted lines, not their heading', async () => {
   const number = ref<unknown>('');
   openPhone([tinyPage('/form', () => () => h(TextField, { label: '新单号', kind: 'code', 'onUpdate:modelValue': (text: unknown) => (number.value = text) }))]);
   await page.getByRole('textbox').click();
-  await cdp().send('Input.insertText', { text: 'SF8800000000001\r\nSF8800000000002\n' });
+  await cdp().send('Input.insertText', { text: '顺丰速运\r\nSF8800000000001\r\nSF8800000000002\n' });
   expect(number.value).toBe('SF8800000000001');
 });

@@ -47,6 +47,26 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   await expect.element(box).toHaveValue(expected);
 });
 
+test.each([
+  ['物流单号', 'YT1234567890,', 'SF66000003001', 'YT1234567890,SF66000003001,7'],
+  ['订单号', '耐克 ', 'CW2288-111', '耐克 CW2288-111,7'],
+  ['物流单号', 'SF6677', '8FA26010', 'SF6677,8FA26010,7'],
+])('what is typed right behind a copied number stays apart from it, and so does what stood before: %s', async (name, before, copied, expected) => {
+  openForm();
+  stopClock();
+  let time = performance.now();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  await field(name).click();
+  for (const text of [before, copied, ',', '7']) {
+    await write(text);
+    // Sooner than the end of a code, and later.
+    const pause = text === copied ? 300 : 2000;
+    time += pause;
+    await passTime(pause);
+  }
+  await expect.element(field(name)).toHaveValue(expected);
+});
+
 const composingHeads: typeof scanHeads = [
   ['a composed text', (code) => compose(code).then(() => write(code))],
   [
