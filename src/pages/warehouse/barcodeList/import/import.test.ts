@@ -158,7 +158,7 @@ test('an import goes into the file that was chosen when it began', async () => {
   expect(await sentParcels('batchScan')).toMatchObject([{ groupId }]);
 });
 
-test('a refused upload keeps the form; lost polls are borne', async () => {
+test('a refused upload keeps the form; lost polls are borne; what could not be taken in is told until the next import begins', async () => {
   await openImport();
   await chooseSheet();
   await chooseTarget();
@@ -169,7 +169,20 @@ test('a refused upload keeps the form; lost polls are borne', async () => {
   await expect.element(dialog).toHaveTextContent('已处理 0/2');
   await nextRequest({ path: `${root}/import/result`, body: { success: false } });
   await expect.element(dialog).toHaveTextContent('成功 0 条，失败 2 条');
-  await expect.element(dialog).toHaveTextContent('SF700000000003 商品 新品 不在商品库中');
+  const missing = 'SF700000000003 商品 新品 不在商品库中';
+  await expect.element(dialog).toHaveTextContent(missing);
+  // It is read while the next import is filled in.
+  await dialog.getByRole('radio', { name: '粘贴单号' }).click();
+  await dialog.getByRole('textbox', { name: '物流单号' }).fill('SF700000000003');
+  await button('开始导入').click();
+  await expect.element(page.getByText('请选择默认商品')).toBeVisible();
+  await expect.element(dialog).toHaveTextContent(missing);
+  await button(/^默认商品/).click();
+  await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
+  await page.getByRole('option').first().click();
+  await button('开始导入').click();
+  await expect.element(dialog).toHaveTextContent('新增 1 条');
+  await expect.element(dialog).not.toHaveTextContent(missing);
 });
 
 test('an import whose start got no reply is followed, and the list is new', async () => {

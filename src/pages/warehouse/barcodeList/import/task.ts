@@ -11,7 +11,7 @@ import { ask, toast } from '@/platform/notices';
 import { uploadFile } from '@/utils/files/upload';
 import { asText } from '@/utils/records';
 import { apiGet, inBackground, type ResponseEnvelope } from '@/utils/request';
-import { pasteError, pastedParcels, uploadError, uploadFields, type ImportForm } from './form';
+import { emptyForm, pasteError, pastedParcels, uploadError, uploadFields, type ImportForm } from './form';
 import { pasteSummary, progressReport, taskSummary, type ImportTask } from './report';
 
 const importApi = `${barcodeApi}/import`;
@@ -41,9 +41,16 @@ async function uploadSheet(form: ImportForm): Promise<ResponseEnvelope<ImportTas
 
 export function useWaybillImport({ ended }: { ended: () => unknown }) {
   let isOpen = false;
+  /** What was filled in for the last import, and how that ended. */
+  const begun = shallowRef(emptyForm());
   const outcome = shallowRef<ImportReport>();
   /** Waits while the page is covered. */
   const notice = useTimer();
+
+  function begin(form: ImportForm): void {
+    begun.value = form;
+    outcome.value = undefined;
+  }
 
   function tell(title: string, content: string): void {
     notice.after(0, () => void ask({ title, content, noCancel: true }));
@@ -105,7 +112,10 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
             danger: true,
           }
         : undefined,
-    call: (form) => batchScanBarcodes(form.target!.id, parcels),
+    call(form) {
+      begin(form);
+      return batchScanBarcodes(form.target!.id, parcels);
+    },
     refused: '导入失败',
     failed: '导入失败',
     tellFailure: fail,
@@ -125,7 +135,10 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
             danger: true,
           }
         : undefined,
-    call: uploadSheet,
+    call(form) {
+      begin(form);
+      return uploadSheet(form);
+    },
     refused: '导入失败',
     failed: '导入请求失败，请核对后再试',
     failedByServer: true,
@@ -136,7 +149,6 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     },
     after({ result, message }) {
       const accepted = '导入任务已提交，正在后台执行…';
-      outcome.value = undefined;
       if (result?.taskId) follow({ totalCount: result.totalCount, taskId: result.taskId, message: result.message }, message || accepted);
       // Nothing can be asked about it.
       else outcome.value = { state: 'done', title: message || accepted };
@@ -156,7 +168,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     busy,
     /** How far it is, or how it ended. */
     report: computed(() => (poll.running.value ? progressReport(poll.task.value ?? {}) : outcome.value)),
-    forget: (): void => void (outcome.value = undefined),
+    begun,
     async start(form: ImportForm): Promise<void> {
       if (!busy.value) await (form.mode === 'text' ? paste : upload).run(form);
     },
@@ -164,7 +176,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     attach(): void {
       isOpen = true;
       onScopeDispose(() => (isOpen = false));
-      outcome.value = undefined;
+      begin(emptyForm());
       if (!busy.value) void resume();
     },
   };
