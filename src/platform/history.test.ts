@@ -24,6 +24,7 @@ async function pressBack(): Promise<void> {
 
 /** Safari's leaves the app from any entry that was added without a tap or a key. */
 function safariBackKey(): () => Promise<void> {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
   const { navigation } = window as unknown as { navigation: { currentEntry: { key: string } } };
   const byUser = new Set<string>();
   vi.spyOn(history, 'pushState').mockImplementation((...entry) => {

@@ -17,6 +17,8 @@ interface EntryState {
   beneath: readonly string[];
 }
 const spareEntries = 4;
+/** All browsers with its engine. Others load the app anew for each entry of a tab that they have brought back. */
+const isSafari = (): boolean => navigator.vendor.startsWith('Apple');
 /** Nothing in an entry that isn't ours. */
 const stored = (): Partial<EntryState> => (history.state as EntryState | null) ?? {};
 const hash = (): string => `#${addressOf(topPage.value!)}`;
@@ -81,13 +83,12 @@ export function connectHistory(): () => void {
   window.addEventListener('popstate', onPopState);
   window.addEventListener('pointerdown', onTouch, { capture: true, passive: true });
   // A finger that comes down may go on to scroll, which Safari doesn't count.
-  window.addEventListener('click', onInput, true);
-  window.addEventListener('keydown', onInput, true);
+  const byUser = isSafari() ? ['click', 'keydown'] : [];
+  for (const type of byUser) window.addEventListener(type, onInput, true);
   return () => {
     stop();
     window.removeEventListener('popstate', onPopState);
     window.removeEventListener('pointerdown', onTouch, { capture: true });
-    window.removeEventListener('click', onInput, true);
-    window.removeEventListener('keydown', onInput, true);
+    for (const type of byUser) window.removeEventListener(type, onInput, true);
   };
 }
