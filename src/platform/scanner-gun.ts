@@ -44,7 +44,7 @@ export interface Run {
   readonly field?: EventTarget | null;
   /** Proposed, pasted or filled in. */
   readonly isByHand?: boolean;
-  /** No letter that follows belongs to it. */
+  /** Its end was written at once, which tells no pace. */
   readonly isAtOnce?: boolean;
 }
 const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
@@ -55,7 +55,7 @@ export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode
 /** Goes on with the run, unless the gun follows on a hand there. */
 function typeOn(run: Run | undefined, text: string, time: number): Run {
   const pause = run ? time - run.last : Infinity;
-  const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
+  const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && !run!.isAtOnce && isGunPace(run!));
   return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time };
 }
 
@@ -140,14 +140,16 @@ function onInput(event: Event): void {
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
   const { text, isByHand } = readWriting(event as InputEvent);
-  const isAtOnce = !isByHand && text.length > 1;
-  const goesOn = !isAtOnce && !run?.isAtOnce && run?.field === field && run.isByHand === isByHand;
+  // What is composed may still change.
+  const isAtOnce = !isByHand && !composed && text.length > 1;
+  const isWhole = !isByHand && text.length >= shortestCode;
+  const goesOn = !isWhole && run?.field === field && run.isByHand === isByHand;
   // What is only confirmed, however late, is no run of its own.
   const isConfirmed = Boolean(composed) && !text;
   if (!isConfirmed || !run) run = { ...typeOn(goesOn ? run : undefined, text, time), field, isByHand, isAtOnce };
   clearTimeout(fieldPause);
-  // What is composed may still change.
-  if (isAtOnce && !composed) clearAround();
+  // Not later, when something else may stand behind it.
+  if (isWhole && isAtOnce) clearAround();
   else fieldPause = setTimeout(clearAround, codePause());
 }
 
