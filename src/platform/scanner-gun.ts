@@ -28,7 +28,7 @@ export const longestCodePause = 500;
 /** A pause this long ends a code. */
 export const codePause = (): number => (gun.endsWithEnter ? longestCodePause : 120);
 /** For the key that would press a button: even the slowest gun types on sooner. */
-const longestPause = 1000;
+export const longestPause = 1000;
 /** Some guns send two keys at the end of a line. */
 const lineEnd = 120;
 /** Nobody types so many characters at this pace. */
@@ -122,15 +122,15 @@ function onKeydown(event: KeyboardEvent): void {
 }
 
 /** What has been added to a field, and whether a hand did it, not a scan head. */
-function readWriting({ data, inputType }: InputEvent): Required<Pick<Run, 'text' | 'isByHand'>> {
+function readWriting({ data, inputType }: InputEvent): { text: string; isByHand: boolean; isComposed?: boolean } {
   const [before, written] = [composed, data ?? ''];
   const isComposed = inputType === 'insertCompositionText';
   composed = isComposed ? written : '';
   if (!isComposed) return { text: written, isByHand: Boolean(inputType) && inputType !== 'insertText' };
   // A keyboard that changes a word, or proposes the rest of one.
-  if (!written.startsWith(before)) return { text: written, isByHand: true };
+  if (!written.startsWith(before)) return { text: written, isByHand: true, isComposed };
   const text = written.slice(before.length);
-  return { text, isByHand: before !== '' && text.length > 1 };
+  return { text, isByHand: before !== '' && text.length > 1, isComposed };
 }
 
 /** Scan heads also put their codes into fields without keys, at once or letter by letter. */
@@ -139,21 +139,23 @@ function onInput(event: Event): void {
   // A busy phone may get to several keys at once, not all of which it names; a text that came without one has a time of its own.
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
-  const { text, isByHand } = readWriting(event as InputEvent);
-  // What is composed may still change.
-  const isAtOnce = !isByHand && !composed && text.length > 1;
+  const { text, isByHand, isComposed } = readWriting(event as InputEvent);
+  const isAtOnce = !isByHand && !isComposed && text.length > 1;
   const isWhole = !isByHand && text.length >= shortestCode;
-  const goesOn = !isWhole && run?.field === field && run.isByHand === isByHand;
+  const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
   // What is only confirmed, however late, is no run of its own.
-  const isConfirmed = Boolean(composed) && !text;
-  if (!isConfirmed || !run) run = { ...typeOn(goesOn ? run : undefined, text, time), field, isByHand, isAtOnce };
+  const isConfirmed = isComposed && !isByHand && !text;
+  if (!isConfirmed || !run) run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand, isAtOnce };
   clearTimeout(fieldPause);
-  // Not later, when something else may stand behind it.
-  if (isWhole && isAtOnce) clearAround();
-  else fieldPause = setTimeout(clearAround, codePause());
+  // Before a hand writes something behind it.
+  fieldPause = setTimeout(clearAround, isAtOnce ? reach : codePause());
 }
 
-const beginComposing = ({ data }: CompositionEvent): void => void (composed = data);
+function beginComposing({ data, target }: CompositionEvent): void {
+  const { selectionStart, selectionEnd } = target as HTMLInputElement;
+  // A selected text is replaced, a word at the caret is continued.
+  composed = selectionStart === selectionEnd ? data : '';
+}
 
 /** The code is whole: the gun's Enter has come, or the field is left. */
 function endRun(): void {
@@ -169,10 +171,11 @@ function setApart(text: string, code: string): string {
   return [...new Set(pieces.map((piece) => piece.trim()).filter(Boolean))].join();
 }
 
-/** Whether a code stands behind the beginning of another one, which can't go on like that. */
+/** Whether a code stands behind the beginning of another one, which can't go on like that, or behind a whole one. */
 function isBehindAnother(value: string, code: string): boolean {
-  const start = value.length - code.length;
-  return /\d/.test(code) && value.endsWith(code) && /^(\d[a-z\d]|[a-z]{2})$/i.test(value.slice(start - 1, start + 1));
+  if (!/\d/.test(code) || !value.endsWith(code)) return false;
+  const before = value.slice(0, -code.length);
+  return /^(\d[a-z\d]|[a-z]{2})$/i.test(before.slice(-1) + code[0]) || /\d[a-z\d]{7,}$/i.test(before);
 }
 
 /**

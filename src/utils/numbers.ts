@@ -26,5 +26,5 @@ export const plainDigits = (text: string): string => text.normalize('NFKC');
 /** What a typed count says; 0 when it says none. */
 export const wholeNumber = (text: string | number): number => Number.parseInt(plainDigits(String(text)), 10) || 0;
 
-/** Nobody counts that far: a scanner gun has typed a barcode where a count belongs. Copied words have blanks or Chinese characters. */
-export const isScannedCode = (text: string): boolean => /^[^\s\p{Script=Han}]{8,}$/u.test(text.trim());
+/** Nobody counts that far: a scanner gun has typed a barcode where a count belongs. Copied from a chat, "120 件（含赠品）" is one. */
+export const isScannedCode = (text: string): boolean => text.trim().length > 7 && !/^\d{1,7}\s*\p{Script=Han}/u.test(plainDigits(text).trim());

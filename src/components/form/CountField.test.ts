@@ -35,9 +35,16 @@ test.each([
   expect(stored.value).toBe(count);
 });
 
-test.each(['FA260100', 'ZJS12345'])('the code %s is refused, few as its digits are', async (code) => {
+test.each(['FA260100', 'ZJS12345', '6 901234 001198', '共 120 件（含赠品）'])('%s is refused, whatever number could be read from it', async (code) => {
   await userEvent.keyboard(`${code}{Enter}`);
   await expect.element(field).toHaveValue('3');
+  expect(stored.value).toBe(3);
+});
+
+test.each(['3901234001198', '6901234001198'])('%s is refused when an input method composes it in place of the selected count', async (code) => {
+  for (let length = 1; length <= code.length; length++) await compose(code.slice(0, length));
+  await write(code);
+  await userEvent.tab();
   expect(stored.value).toBe(3);
 });
 
@@ -78,6 +85,16 @@ test.each([
   await expect.element(refusal).not.toBeInTheDocument();
   await userEvent.tab();
   await expect.element(refusal).not.toBeInTheDocument();
+  expect(stored.value).toBe('12');
+});
+
+test('a typed count outlives a short code that is scanned later', async () => {
+  const type = keyboard();
+  await type('12', 150);
+  await expect.poll(() => stored.value).toBe('12');
+  await type('F', 1500);
+  await type('A26010{Enter}', 20);
+  await expect.element(field).toHaveValue('12');
   expect(stored.value).toBe('12');
 });
 

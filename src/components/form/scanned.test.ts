@@ -50,8 +50,10 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
 test.each([
   ['物流单号', 'YT1234567890,', 'SF66000003001', 'YT1234567890,SF66000003001,7'],
   ['订单号', '耐克 ', 'CW2288-111', '耐克 CW2288-111,7'],
+  ['订单号', '耐克 ', 'CW22881', '耐克 CW22881,7'],
   ['物流单号', 'SF6677', '8FA26010', 'SF6677,8FA26010,7'],
-])('what is typed right behind a copied number stays apart from it, and so does what stood before: %s', async (name, before, copied, expected) => {
+  ['物流单号', 'EA123456789CN', '773000000000001', 'EA123456789CN,773000000000001,7'],
+])('what is typed right behind a copied number stays apart from it, and so does what stood before: %s, %s%s', async (name, before, copied, expected) => {
   openForm();
   stopClock();
   let time = performance.now();
@@ -67,7 +69,14 @@ test.each([
   await expect.element(field(name)).toHaveValue(expected);
 });
 
-const composingHeads: typeof scanHeads = [
+const otherHeads: typeof scanHeads = [
+  [
+    'two letters at once, then the others',
+    async (code) => {
+      await write(code.slice(0, 2));
+      for (const letter of code.slice(2)) await write(letter);
+    },
+  ],
   ['a composed text', (code) => compose(code).then(() => write(code))],
   [
     'composed letters',
@@ -78,7 +87,7 @@ const composingHeads: typeof scanHeads = [
   ],
 ];
 
-test.each([...scanHeads, ...composingHeads])('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
+test.each([...scanHeads, ...otherHeads])('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
   const form = openForm();
   stopClock();
   let time = performance.now();
