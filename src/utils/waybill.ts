@@ -18,10 +18,13 @@ export function isShipmentCode(text: string, filterEnabled: boolean): boolean {
   return filterEnabled ? /^(?=.*\d)[A-Z\d-]{8,40}$/.test(code) : code !== '';
 }
 
+/** The letters of a carrier, and the number behind them. */
+const spacedNumber = /\b([a-z]{2,3})\s+(?=\d{8})/gi;
+
 /** A blank parts two numbers; without a whole one, one was written in groups. All else is a note, and stays as it was typed. */
 function tidyWaybills(piece: string): string {
   const isNumber = (text = ''): boolean => isShipmentCode(text, true);
-  const words = piece.split(/(\s+)/);
+  const words = piece.replaceAll(spacedNumber, '$1').split(/(\s+)/);
   if (!words.some(isNumber)) return isNumber(piece) ? normalizeWaybillCode(piece) : piece;
   return words
     .map((word, index) => {

@@ -26,6 +26,16 @@ test('waybill numbers stay as they are typed until they are left; pasted lines s
   expect(numbers.value).toBe('SFVAJDX1000000001');
 });
 
+test('who leaves waybill numbers behind a comma finds it again; it is not stored', async () => {
+  const numbers = ref<unknown>('');
+  const model = () => ({ modelValue: numbers.value as string, 'onUpdate:modelValue': (text: unknown) => (numbers.value = text) });
+  openPhone([tinyPage('/form', () => () => h(TextField, { label: '物流单号', kind: 'waybills', ...model() }))]);
+  await page.getByRole('textbox').fill('sf1234567890123,');
+  await userEvent.tab();
+  await expect.element(page.getByRole('textbox')).toHaveValue('SF1234567890123,');
+  expect(numbers.value).toBe('SF1234567890123');
+});
+
 test('a field for one number takes the first of pasted lines, not their heading', async () => {
   const number = ref<unknown>('');
   openPhone([tinyPage('/form', () => () => h(TextField, { label: '新单号', kind: 'code', 'onUpdate:modelValue': (text: unknown) => (number.value = text) }))]);
