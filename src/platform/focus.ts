@@ -1,10 +1,13 @@
 import { onBeforeUnmount, onMounted } from 'vue';
 
-/** To where it was: also the caret, or what was typed there by half would be replaced. */
-function giveFocusBack(element: HTMLElement): void {
-  const { selectionStart = null, selectionEnd } = element as Partial<HTMLInputElement>;
+/**
+ * To where it was: also the caret, or what was typed there by half would be replaced. But what a field has filled in
+ * since is, as after any other visit.
+ */
+function giveFocusBack(element: HTMLElement, text: unknown): void {
+  const { selectionStart = null, selectionEnd, value } = element as Partial<HTMLInputElement>;
   element.focus({ preventScroll: true });
-  if (selectionStart !== null) (element as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd!);
+  if (selectionStart !== null && value === text) (element as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd!);
 }
 
 /**
@@ -13,12 +16,13 @@ function giveFocusBack(element: HTMLElement): void {
  */
 export function useDialogFocus(place?: () => HTMLElement | null): void {
   const before = document.activeElement;
+  const text = (before as Partial<HTMLInputElement> | null)?.value;
   onMounted(() => {
     const element = place?.();
     if (element && !element.contains(document.activeElement)) element.focus({ preventScroll: true });
   });
   // Not sooner: until then the page beneath takes no focus.
-  onBeforeUnmount(() => before instanceof HTMLElement && giveFocusBack(before));
+  onBeforeUnmount(() => before instanceof HTMLElement && giveFocusBack(before, text));
 }
 
 const hasFocus = (selector: string): boolean => Boolean(document.activeElement?.matches(selector));

@@ -146,6 +146,11 @@ test('an emptied refund is the calculated one again, also after a lost reply; so
   await vi.waitFor(async () => expect(await stored('own')).toMatchObject({ refundMoney: 60, requestAmount: 33 }));
   await expect.element(save).toBeEnabled();
   await field('返款金额').fill('');
+  history.back();
+  await page.getByRole('button', { name: '继续填写' }).click();
+  await userEvent.keyboard('85');
+  await expect.element(field('返款金额')).toHaveValue('85');
+  await field('返款金额').fill('');
   await expect.element(field('返款金额')).toHaveValue('');
   await field('返款调整金额').fill('-7');
   await expect.element(field('返款金额')).toHaveValue('73');
