@@ -23,15 +23,16 @@ const tap: Step = (field) => field.click();
 const away: Step = () => lookAway();
 
 test.each<[string, string, () => Promise<void>, Step[]]>([
-  ['返款金额', '85', openRefund, [clear, away, '85']],
-  ['每组', '3', open('goodsLibrary/edit?id=5221'), [clear, away, '3']],
+  ['返款金额', '85', openRefund, [clear, '8', away, '5']],
+  ['每组', '30', open('goodsLibrary/edit?id=5221'), [clear, '3', away, '0']],
   ['密码', 'Velquo', open('mine/userForm'), [tap, 'Vel', away, tap, 'quo']],
-  ['物流单号', 'SF1234567890123,YT1234567890', openOrder, [clear, 'sf1234567890123,', away, 'yt1234567890']],
+  // The keyboard's Enter has ended the visit.
+  ['密码', 'quo', open('mine/userForm'), [tap, 'Vel', away, '{Enter}', tap, 'quo']],
   ['物流单号', 'SF1234567890123,YT1234567890', openOrder, [clear, 'sf1890123,yt1234567890{Home}{ArrowRight>3/}', away, '234567']],
   ['物流单号', 'SF1234567890123', openOrder, [clear, 'sf1234567890123', away]],
   // The field doesn't get the focus back.
   ['物流单号', 'SF1234567890123', openOrder, [clear, 'sf1234567890123', () => lookAway(() => void ask({ title: '有新版本' }))]],
-])('%s: %s', async (name, expected, openForm, steps) => {
+])('%s: %s, case %$', async (name, expected, openForm, steps) => {
   await openForm();
   const field = page.getByLabelText(name, { exact: true }).last();
   for (const step of steps) await (typeof step === 'string' ? userEvent.keyboard(step) : step(field));

@@ -7,9 +7,12 @@ export async function lookAway(meanwhile?: () => unknown): Promise<void> {
   await cdp().send('Emulation.setFocusEmulationEnabled', { enabled: false });
   // In a process of its own, or the page isn't told.
   window.open('about:blank', '_blank', 'noopener');
-  await expect.poll(() => document.hasFocus()).toBe(false);
-  await meanwhile?.();
-  await cdp().send('Page.bringToFront');
-  await expect.poll(() => document.hasFocus()).toBe(true);
-  await cdp().send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  try {
+    await expect.poll(() => document.hasFocus()).toBe(false);
+    await meanwhile?.();
+    await cdp().send('Page.bringToFront');
+    await expect.poll(() => document.hasFocus()).toBe(true);
+  } finally {
+    await cdp().send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  }
 }

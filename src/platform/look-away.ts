@@ -7,8 +7,8 @@ const isTextField = (target: EventTarget | null): boolean => ((target as Partial
 
 /** Returns the way to stop. */
 export function followLooksAway(): () => void {
-  /** From the look away until the field is left. */
-  let away: { readonly field: EventTarget; readonly untold: Map<string, Event> } | undefined;
+  /** From the last look away until the field is left. */
+  let away: { readonly field: HTMLInputElement; readonly text: string; readonly untold: Map<string, Event> } | undefined;
 
   function tell(...types: string[]): void {
     const { field, untold } = away!;
@@ -20,8 +20,9 @@ export function followLooksAway(): () => void {
     const { target, type } = event;
     if (isTextField(target) && target === document.activeElement && !document.hasFocus()) {
       event.stopImmediatePropagation();
-      if (away?.field !== target) away = { field: target!, untold: new Map() };
-      away.untold.set(type, event);
+      const field = target as HTMLInputElement;
+      const untold = away?.field === field ? away.untold : new Map<string, Event>();
+      away = { field, text: field.value, untold: untold.set(type, event) };
     } else if (target === away?.field) {
       // Of what was typed since the browser tells itself.
       if (type === 'change') away.untold.delete(type);
@@ -35,13 +36,19 @@ export function followLooksAway(): () => void {
     else if (away && document.activeElement !== away.field) tell('change', 'blur', 'focusout');
   }
 
+  /** It ends a visit, too, but browsers tell each change once. */
+  function onKeydown({ key, target }: KeyboardEvent): void {
+    if (key === 'Enter' && target === away?.field && away.text === away.field.value) tell('change');
+  }
+
   const listeners = [
     ['change', onLeave],
     ['blur', onLeave],
     ['focusout', onLeave],
     ['focus', onFocus],
     ['focusin', onFocus],
-  ] as const;
+    ['keydown', onKeydown],
+  ] as [string, EventListener][];
   for (const [type, listener] of listeners) window.addEventListener(type, listener, true);
   return () => {
     for (const [type, listener] of listeners) window.removeEventListener(type, listener, true);
