@@ -180,8 +180,9 @@ test('a refused upload keeps the form; lost polls are borne; what could not be t
   await button(/^默认商品/).click();
   await page.getByPlaceholder(/^搜索商品名称/).fill('安踏');
   await page.getByRole('option').first().click();
+  await nextRequest({ path: `${root}/batchScan`, body: { success: false, message: '目标文件已删除' } });
   await button('开始导入').click();
-  await expect.element(dialog).toHaveTextContent('新增 1 条');
+  await expect.element(page.getByText('目标文件已删除')).toBeVisible();
   await expect.element(dialog).not.toHaveTextContent(missing);
 });
 

@@ -11,7 +11,7 @@ import { ask, toast } from '@/platform/notices';
 import { uploadFile } from '@/utils/files/upload';
 import { asText } from '@/utils/records';
 import { apiGet, inBackground, type ResponseEnvelope } from '@/utils/request';
-import { emptyForm, pasteError, pastedParcels, uploadError, uploadFields, type ImportForm } from './form';
+import { pasteError, pastedParcels, uploadError, uploadFields, type ImportForm } from './form';
 import { pasteSummary, progressReport, taskSummary, type ImportTask } from './report';
 
 const importApi = `${barcodeApi}/import`;
@@ -41,15 +41,14 @@ async function uploadSheet(form: ImportForm): Promise<ResponseEnvelope<ImportTas
 
 export function useWaybillImport({ ended }: { ended: () => unknown }) {
   let isOpen = false;
-  /** What was filled in for the last import, and how that ended. */
-  const begun = shallowRef(emptyForm());
   const outcome = shallowRef<ImportReport>();
   /** Waits while the page is covered. */
   const notice = useTimer();
 
-  function begin(form: ImportForm): void {
-    begun.value = form;
+  let tellBegun: () => void;
+  function begin(): void {
     outcome.value = undefined;
+    tellBegun();
   }
 
   function tell(title: string, content: string): void {
@@ -113,7 +112,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
           }
         : undefined,
     call(form) {
-      begin(form);
+      begin();
       return batchScanBarcodes(form.target!.id, parcels);
     },
     refused: '导入失败',
@@ -136,7 +135,7 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
           }
         : undefined,
     call(form) {
-      begin(form);
+      begin();
       return uploadSheet(form);
     },
     refused: '导入失败',
@@ -168,15 +167,17 @@ export function useWaybillImport({ ended }: { ended: () => unknown }) {
     busy,
     /** How far it is, or how it ended. */
     report: computed(() => (poll.running.value ? progressReport(poll.task.value ?? {}) : outcome.value)),
-    begun,
-    async start(form: ImportForm): Promise<void> {
-      if (!busy.value) await (form.mode === 'text' ? paste : upload).run(form);
+    /** Calls back when it is sent. */
+    async start(form: ImportForm, begun: () => void): Promise<void> {
+      if (busy.value) return;
+      tellBegun = begun;
+      await (form.mode === 'text' ? paste : upload).run(form);
     },
     /** Called by the dialog's setup: what comes of the import is told there for as long as it is open. */
     attach(): void {
       isOpen = true;
       onScopeDispose(() => (isOpen = false));
-      begin(emptyForm());
+      outcome.value = undefined;
       if (!busy.value) void resume();
     },
   };
