@@ -104,6 +104,13 @@ test.each([
   expect(exitApp).toHaveBeenCalledOnce();
 });
 
+test('elsewhere taps add no entries: a tab that was brought back would load the app anew for each', async () => {
+  const add = vi.spyOn(history, 'pushState');
+  await userEvent.click(document.body);
+  await userEvent.keyboard('a');
+  expect(add).not.toHaveBeenCalled();
+});
+
 test('a question is cancelled first', async () => {
   navigateTo('/form');
   const answer = ask({ title: '删除？' });

@@ -83,12 +83,12 @@ export function connectHistory(): () => void {
   window.addEventListener('popstate', onPopState);
   window.addEventListener('pointerdown', onTouch, { capture: true, passive: true });
   // A finger that comes down may go on to scroll, which Safari doesn't count.
-  const byUser = isSafari() ? ['click', 'keydown'] : [];
-  for (const type of byUser) window.addEventListener(type, onInput, true);
+  const inputs = isSafari() ? ['click', 'keydown'] : [];
+  for (const type of inputs) window.addEventListener(type, onInput, true);
   return () => {
     stop();
     window.removeEventListener('popstate', onPopState);
     window.removeEventListener('pointerdown', onTouch, { capture: true });
-    for (const type of byUser) window.removeEventListener(type, onInput, true);
+    for (const type of inputs) window.removeEventListener(type, onInput, true);
   };
 }

@@ -3,8 +3,8 @@ const joint = (neighbour: string): string => (/[^\s,，]/.test(neighbour) ? ',' 
 
 /**
  * For the `beforeinput` of a one-line field for numbers: copied from a sheet they come in lines, which a browser would
- * join to one number with blanks. A field for a single one takes the first, be there a heading above it. Phone keyboards insert what was copied
- * without a `paste`.
+ * join to one number with blanks. A field for a single one takes the first with a digit: a heading may stand above.
+ * Phone keyboards insert what was copied without a `paste`.
  */
 export function partLines(event: Event, { single = false } = {}): void {
   const { data, target } = event as InputEvent;
@@ -13,7 +13,8 @@ export function partLines(event: Event, { single = false } = {}): void {
   event.preventDefault();
   const { value, selectionStart, selectionEnd } = target as HTMLInputElement;
   const numbers = lines.split(/\s*[\r\n]\s*/);
-  const text = single ? (numbers.find((line) => /\d/.test(line)) ?? numbers[0]) : joint(value.charAt(selectionStart! - 1)) + numbers.join() + joint(value.charAt(selectionEnd!));
+  const first = numbers.find((line) => /\d/.test(line)) ?? numbers[0];
+  const text = single ? first : joint(value.charAt(selectionStart! - 1)) + numbers.join() + joint(value.charAt(selectionEnd!));
   // As if it were typed: the field tells of it, and the user can take it back.
   document.execCommand('insertText', false, text);
 }
