@@ -36,7 +36,7 @@ export function followLooksAway(): () => void {
     else if (away && document.activeElement !== away.field) tell('change', 'blur', 'focusout');
   }
 
-  /** It ends a visit, too, but browsers tell each change once. */
+  /** Enter ends a visit, too, but the browser has told this change already. */
   function onKeydown({ key, target }: KeyboardEvent): void {
     if (key === 'Enter' && target === away?.field && away.text === away.field.value) tell('change');
   }

@@ -19,7 +19,7 @@ export function isShipmentCode(text: string, filterEnabled: boolean): boolean {
 }
 
 /** The letters of a carrier, and the number behind them. */
-const spacedNumber = /\b([a-z]{2,3})\s+(?=\d{8})/gi;
+const spacedNumber = /\b([a-z]{2,4})\s+(?=\d{8})/gi;
 
 /** A blank parts two numbers; without a whole one, one was written in groups. All else is a note, and stays as it was typed. */
 function tidyWaybills(piece: string): string {
