@@ -140,7 +140,8 @@ function onInput(event: Event): void {
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
   const { text, isByHand, isComposed } = readWriting(event as InputEvent);
-  const isAtOnce = !isByHand && !isComposed && text.length > 1;
+  // With the next letter it would pass for a code.
+  const isAtOnce = !isByHand && !isComposed && text.length >= shortestCode - 1;
   const isWhole = !isByHand && text.length >= shortestCode;
   const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
   // What is only confirmed, however late, is no run of its own.
@@ -173,7 +174,7 @@ function setApart(text: string, code: string): string {
 
 /** Whether a code stands behind the beginning of another one, which can't go on like that, or behind a whole one. */
 function isBehindAnother(value: string, code: string): boolean {
-  if (!/\d/.test(code) || !value.endsWith(code)) return false;
+  if (!/^[a-z\d]/i.test(code) || !/\d/.test(code) || !value.endsWith(code)) return false;
   const before = value.slice(0, -code.length);
   return /^(\d[a-z\d]|[a-z]{2})$/i.test(before.slice(-1) + code[0]) || /\d[a-z\d]{7,}$/i.test(before);
 }

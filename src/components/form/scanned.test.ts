@@ -22,6 +22,13 @@ function openForm() {
 }
 const field = (name: string) => page.getByRole('textbox', { name });
 
+/** That of the events, which a test lets pass itself. */
+let time: number;
+function holdTime(): void {
+  time = performance.now();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+}
+
 /** A Chinese keyboard has written "text" so far. */
 const compose = async (text: string) => void (await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length }));
 const write = async (text: string) => void (await cdp().send('Input.insertText', { text }));
@@ -30,6 +37,7 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   ['a phrase', '上海浦东新区世纪大道100号', [() => write('上海'), () => write('浦东新区世纪大道100号')]],
   ['a copied number behind a name', '耐克 CW2288-111', [() => write('耐克 '), () => write('CW2288-111')]],
   ['a copied number behind a comma', 'SF66000003001,YT66000003002', [() => write('SF66000003001,'), () => write('YT66000003002')]],
+  ['a copied number with a comma before it', 'SF66000003001,YT66000003002', [() => write('SF66000003001'), () => write(',YT66000003002')]],
   ['copied digits behind the letters of a number', 'SF66000003001', [() => write('SF'), () => write('66000003001')]],
   ['the rest of a number, as the keyboard proposes it', 'SF66000003001', [() => compose('SF66'), () => write('SF66000003001')]],
 ])('what a keyboard writes at once stands beside the rest: %s', async (_, expected, steps) => {
@@ -37,8 +45,7 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   openPhone([tinyPage('/list', () => () => h(SearchBox, { placeholder: '搜索', modelValue: searched.value, 'onUpdate:modelValue': (text: string) => (searched.value = text) }))]);
   const box = page.getByRole('searchbox');
   await box.click();
-  let time = performance.now();
-  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  holdTime();
   for (const step of steps) {
     time += 2000;
     await step();
@@ -56,8 +63,7 @@ test.each([
 ])('what is typed right behind a copied number stays apart from it, and so does what stood before: %s, %s%s', async (name, before, copied, expected) => {
   openForm();
   stopClock();
-  let time = performance.now();
-  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  holdTime();
   await field(name).click();
   for (const text of [before, copied, ',', '7']) {
     await write(text);
@@ -71,9 +77,11 @@ test.each([
 
 const otherHeads: typeof scanHeads = [
   [
-    'two letters at once, then the others',
+    'two letters at once, after a while the others',
     async (code) => {
       await write(code.slice(0, 2));
+      time += 200;
+      await passTime(200);
       for (const letter of code.slice(2)) await write(letter);
     },
   ],
@@ -90,8 +98,7 @@ const otherHeads: typeof scanHeads = [
 test.each([...scanHeads, ...otherHeads])('a scanned code takes the place of a half-typed one, its own among several, and none in a count: %s', async (_, scan) => {
   const form = openForm();
   stopClock();
-  let time = performance.now();
-  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
+  holdTime();
   for (const [name, keys] of [
     ['新单号', ''],
     ['订单号', 'SF6677'],
