@@ -44,8 +44,13 @@ test.each(['FA260100', 'ZJS12345', '6 901234 001198', '共 120 件（含赠品�
 test.each(['3901234001198', '6901234001198'])('%s is refused when an input method composes it in place of the selected count', async (code) => {
   for (let length = 1; length <= code.length; length++) await compose(code.slice(0, length));
   await write(code);
-  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue('3');
   expect(stored.value).toBe(3);
+  // It is selected again.
+  await userEvent.keyboard('7');
+  await userEvent.tab();
+  expect(stored.value).toBe('7');
 });
 
 test("a scanner gun's code is refused, however slowly it comes", async () => {

@@ -1,10 +1,11 @@
-import { h, reactive } from 'vue';
+import { h, reactive, ref } from 'vue';
 import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { tap } from '../../../test/finger';
 import { openPhone, tinyPage } from '../../../test/phone';
 import FormRows from './FormRows.vue';
 import type { FormRow } from './rows';
+import TextField from './TextField.vue';
 
 const rows: readonly FormRow<Record<'price' | 'days' | 'pieces' | 'phone', string>>[] = [
   { key: 'price', label: '金额', kind: 'decimal' },
@@ -53,6 +54,19 @@ test('the "next" key of a phone leads to a count or an amount that typing replac
   }
   await userEvent.tab();
   expect(form).toMatchObject({ price: '13', days: '13', pieces: '13' });
+});
+
+test('typing replaces a count that moves away from under the finger when another field is left', async () => {
+  const form = reactive({ pieces: '49' });
+  const isLeft = ref(false);
+  const pieces = () => h(FormRows, { modelValue: form, rows: (rows as readonly FormRow<object>[]).slice(2, 3) });
+  openPhone([tinyPage('/form', () => () => [h(TextField, { label: '单号', onLeft: () => (isLeft.value = true) }), isLeft.value && h('p', { style: 'height: 200px' }), pieces()])]);
+  await page.getByRole('textbox', { name: '单号' }).fill('SF1');
+  await tap(page.getByRole('textbox', { name: '件数' }));
+  await expect.poll(() => isLeft.value).toBe(true);
+  await userEvent.keyboard('5');
+  await userEvent.tab();
+  expect(form.pieces).toBe('5');
 });
 
 test('the menu of the right button is for what is selected', async () => {

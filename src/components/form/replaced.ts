@@ -11,6 +11,11 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     /** The text that a tap has selected already. */
     let known: string | undefined;
     const begin = () => (known = undefined);
+    function choose(): void {
+      // A mouse may have marked a part of it.
+      if (known !== field.value && !field.readOnly && field.selectionStart === field.selectionEnd) field.select();
+      known = field.value;
+    }
     /** The focus comes with a tap, which selects by its click: Safari drops what was selected sooner. */
     let isPressed = false;
     field.addEventListener('focus', () => {
@@ -28,11 +33,9 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
       isPressed = !field.matches(':focus');
       // Under a finger a selection would stay, and a mouse could drag it.
       if (!isPressed) field.setSelectionRange(0, 0);
+      // Leaving another field may have moved this one away from under the finger: then no click comes.
+      window.addEventListener('mouseup', ({ target }) => target !== field && field.matches(':focus') && choose(), { once: true, capture: true });
     });
-    field.addEventListener('click', () => {
-      // A mouse may have marked a part of it.
-      if (known !== field.value && !field.readOnly && field.selectionStart === field.selectionEnd) field.select();
-      known = field.value;
-    });
+    field.addEventListener('click', choose);
   },
 };
