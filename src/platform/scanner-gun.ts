@@ -39,15 +39,15 @@ const [reach, firstPause] = [100, 250];
 /** What one hand has typed into a field, or a gun. */
 export interface Run {
   readonly text: string;
+  /** In how many pieces it came. Letters that come at once tell no pace. */
+  readonly pieces: number;
   readonly first: number;
   readonly last: number;
   readonly field?: EventTarget | null;
   /** Proposed, pasted or filled in. */
   readonly isByHand?: boolean;
-  /** Its end was written at once, which tells no pace. */
-  readonly isAtOnce?: boolean;
 }
-const isGunPace = ({ text, first, last }: Run): boolean => last - first <= (text.length - 1) * gunPace;
+const isGunPace = ({ pieces, first, last }: Run): boolean => last - first <= (pieces - 1) * gunPace;
 
 /** Whether it is long enough for a code. */
 export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode;
@@ -55,8 +55,8 @@ export const isLongRun = ({ text }: Run): boolean => text.length >= shortestCode
 /** Goes on with the run, unless the gun follows on a hand there. */
 function typeOn(run: Run | undefined, text: string, time: number): Run {
   const pause = run ? time - run.last : Infinity;
-  const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && !run!.isAtOnce && isGunPace(run!));
-  return isOn ? { ...run!, text: run!.text + text, last: time } : { text, first: time, last: time };
+  const isOn = run?.text.length === 1 ? pause < firstPause : pause < reach || (pause < longestPause && isGunPace(run!));
+  return isOn ? { ...run!, text: run!.text + text, pieces: run!.pieces + 1, last: time } : { text, pieces: 1, first: time, last: time };
 }
 
 interface TypedCode {
@@ -140,16 +140,14 @@ function onInput(event: Event): void {
   const time = fieldKey && [data, 'Unidentified'].includes(fieldKey.key) ? fieldKey.timeStamp : timeStamp;
   fieldKey = undefined;
   const { text, isByHand, isComposed } = readWriting(event as InputEvent);
-  // With the next letter it would pass for a code.
-  const isAtOnce = !isByHand && !isComposed && text.length >= shortestCode - 1;
   const isWhole = !isByHand && text.length >= shortestCode;
   const mayGoOn = !isWhole && run?.field === field && run.isByHand === isByHand;
   // What is only confirmed, however late, is no run of its own.
   const isConfirmed = isComposed && !isByHand && !text;
-  if (!isConfirmed || !run) run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand, isAtOnce };
+  if (!isConfirmed || !run) run = { ...typeOn(mayGoOn ? run : undefined, text, time), field, isByHand };
   clearTimeout(fieldPause);
-  // Before a hand writes something behind it.
-  fieldPause = setTimeout(clearAround, isAtOnce ? reach : codePause());
+  // One that was written at once is set apart before a hand writes something behind it.
+  fieldPause = setTimeout(clearAround, isWhole && !isComposed ? reach : codePause());
 }
 
 function beginComposing({ data, target }: CompositionEvent): void {

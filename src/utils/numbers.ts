@@ -27,4 +27,5 @@ export const plainDigits = (text: string): string => text.normalize('NFKC');
 export const wholeNumber = (text: string | number): number => Number.parseInt(plainDigits(String(text)), 10) || 0;
 
 /** Nobody counts that far: a scanner gun has typed a barcode where a count belongs. Copied from a chat, "120 件（含赠品）" is one. */
-export const isScannedCode = (text: string): boolean => text.trim().length > 7 && !/^\d{1,7}\s*\p{Script=Han}\D*$/u.test(plainDigits(text).trim());
+export const isScannedCode = (text: string): boolean =>
+  /^[a-z]+\d{3}/i.test(text.trim()) || (text.trim().length > 7 && !/^\d{1,7}\s*\p{Script=Han}\D*$/u.test(plainDigits(text).trim()));

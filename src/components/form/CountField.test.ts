@@ -35,7 +35,7 @@ test.each([
   expect(stored.value).toBe(count);
 });
 
-test.each(['FA260100', 'ZJS12345', '6 901234 001198', '共 120 件（含赠品）', '2026年1月5日发货'])('%s is refused, whatever number could be read from it', async (code) => {
+test.each(['FA260100', 'FA26010', 'ZJS12345', '6 901234 001198', '共 120 件（含赠品）', '2026年1月5日发货'])('%s is refused, whatever number could be read from it', async (code) => {
   await userEvent.keyboard(`${code}{Enter}`);
   await expect.element(field).toHaveValue('3');
   expect(stored.value).toBe(3);

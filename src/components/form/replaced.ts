@@ -11,9 +11,10 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     /** The text that a tap has selected already. */
     let known: string | undefined;
     const begin = () => (known = undefined);
+    /** A mouse may have marked a part of it. */
+    const isMarked = () => field.selectionStart !== field.selectionEnd;
     function choose(): void {
-      // A mouse may have marked a part of it.
-      if (known !== field.value && !field.readOnly && field.selectionStart === field.selectionEnd) field.select();
+      if (known !== field.value && !field.readOnly && !isMarked()) field.select();
       known = field.value;
     }
     /** The focus comes with a tap, which selects by its click: Safari drops what was selected sooner. */
@@ -34,7 +35,8 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
       // Under a finger a selection would stay, and a mouse could drag it.
       if (!isPressed) field.setSelectionRange(0, 0);
       // Leaving another field may have moved this one away from under the finger: then no click comes.
-      window.addEventListener('mouseup', ({ target }) => target !== field && field.matches(':focus') && choose(), { once: true, capture: true });
+      const release = ({ target }: MouseEvent) => target !== field && field.matches(':focus') && !isMarked() && choose();
+      window.addEventListener('mouseup', release, { once: true, capture: true });
     });
     field.addEventListener('click', choose);
   },
