@@ -172,9 +172,10 @@ function setApart(text: string, code: string): string {
 
 /** Whether a code stands behind the beginning of another one, which can't go on like that, or behind a whole one. */
 function isBehindAnother(value: string, code: string): boolean {
-  if (!/^[a-z\d]/i.test(code) || !/\d/.test(code) || !value.endsWith(code)) return false;
+  if (!/\d/.test(code) || !value.endsWith(code)) return false;
   const before = value.slice(0, -code.length);
-  return /^(\d[a-z\d]|[a-z]{2})$/i.test(before.slice(-1) + code[0]) || /\d[a-z\d]{7,}$/i.test(before);
+  const isBehindWhole = /\d[a-z\d]{7,}$/i.test(before) && /^[a-z\d]+$/i.test(code);
+  return isBehindWhole || /^(\d[a-z\d]|[a-z]{2})$/i.test(before.slice(-1) + code[0]);
 }
 
 /**

@@ -37,6 +37,7 @@ test.each<[string, string, (() => Promise<unknown>)[]]>([
   ['a phrase', '上海浦东新区世纪大道100号', [() => write('上海'), () => write('浦东新区世纪大道100号')]],
   ['a copied number behind a name', '耐克 CW2288-111', [() => write('耐克 '), () => write('CW2288-111')]],
   ['a copied number behind a comma', 'SF66000003001,YT66000003002', [() => write('SF66000003001,'), () => write('YT66000003002')]],
+  ['a phrase behind the name of a product', 'iPhone15ProMax256GB黑色国行', [() => write('iPhone15ProMax'), () => write('256GB黑色国行')]],
   ['a copied number with a comma before it', 'SF66000003001,YT66000003002', [() => write('SF66000003001'), () => write(',YT66000003002')]],
   ['copied digits behind the letters of a number', 'SF66000003001', [() => write('SF'), () => write('66000003001')]],
   ['the rest of a number, as the keyboard proposes it', 'SF66000003001', [() => compose('SF66'), () => write('SF66000003001')]],
