@@ -15,9 +15,14 @@ const first = (query: object) => ({ pageNo: 1, pageSize: 20, ...query });
 
 test('finds pasted numbers, filters, and loads more of the same', async () => {
   const [one, two] = await openOrders();
-  await searchBox.click();
-  await navigator.clipboard.writeText(`${one!.orderNo}\r\n${two!.orderNo}\n${one!.orderNo}\n`);
-  await userEvent.paste();
+  const numbers = [one!.orderNo, two!.orderNo, one!.orderNo];
+  // Tests that run side by side share the machine's clipboard.
+  await vi.waitFor(async () => {
+    await searchBox.fill('');
+    await navigator.clipboard.writeText(`${numbers.join('\r\n')}\n`);
+    await userEvent.paste();
+    await expect.element(searchBox, { timeout: 500 }).toHaveValue(numbers.join());
+  });
   await userEvent.keyboard('{Enter}');
   await expect.element(cards).toHaveLength(2);
   const orderNos = `${one!.orderNo},${two!.orderNo}`;
