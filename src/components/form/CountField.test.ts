@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
+import { stopClock } from '../../../test/hold';
 import { openPhone, tinyPage } from '../../../test/phone';
 import { keyboard } from '../../../test/scanner-gun';
 import CountField from './CountField.vue';
@@ -42,12 +43,16 @@ test.each(['FA260100', 'FA26010', 'ZJS12345', '6 901234 001198', '共 120 件（
 });
 
 test.each(['3901234001198', '6901234001198'])('%s is refused when an input method composes it in place of the selected count', async (code) => {
+  stopClock();
+  let time = performance.now();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => time);
   for (let length = 1; length <= code.length; length++) await compose(code.slice(0, length));
   await write(code);
   await userEvent.keyboard('{Enter}');
   await expect.element(field).toHaveValue('3');
   expect(stored.value).toBe(3);
   // It is selected again.
+  time += 2000;
   await userEvent.keyboard('7');
   await userEvent.tab();
   expect(stored.value).toBe('7');
