@@ -98,6 +98,17 @@ test.each([
   expect(stored.value).toBe('12');
 });
 
+test('typing replaces a count behind which a code was refused', async () => {
+  await userEvent.keyboard('2');
+  await expect.poll(() => stored.value).toBe('2');
+  await write('6901234001198');
+  await expect.element(page.getByText('扫到的是条码，「件数」一栏没有改')).toBeVisible();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000);
+  await userEvent.keyboard('9');
+  await userEvent.tab();
+  expect(stored.value).toBe('9');
+});
+
 test('a typed count outlives a short code that is scanned later', async () => {
   const type = keyboard();
   await type('12', 150);
