@@ -24,8 +24,10 @@ const away: Step = () => lookAway();
 
 test.each<[string, string, () => Promise<void>, Step[]]>([
   ['返款金额', '85', openRefund, [clear, '8', away, '5']],
+  ['返款金额', '85', openRefund, [tap, away, tap, '85']],
   ['每组', '30', open('goodsLibrary/edit?id=5221'), [clear, '3', away, '0']],
   ['密码', 'Velquo', open('mine/userForm'), [tap, 'Vel', away, tap, 'quo']],
+  ['密码', 'Velquo', open('mine/userForm'), [tap, away, tap, 'Velquo']],
   // The keyboard's Enter has ended the visit.
   ['密码', 'quo', open('mine/userForm'), [tap, 'Vel', away, '{Enter}', tap, 'quo']],
   ['物流单号', 'SF1234567890123,YT1234567890', openOrder, [clear, 'sf1890123,yt1234567890{Home}{ArrowRight>3/}', away, '234567']],

@@ -3,6 +3,10 @@
  * so all the same, and that its text has changed. Here that waits until the field is really left. Only text fields: a
  * phone's own pickers for dates and options may take the focus from the window.
  */
+
+/** What the field hears in place of `focus` when its user is back. */
+export const comeBack = 'comeback';
+
 const isTextField = (target: EventTarget | null): boolean => ((target as Partial<HTMLInputElement>).selectionStart ?? null) !== null;
 
 /** Returns the way to stop. */
@@ -31,9 +35,13 @@ export function followLooksAway(): () => void {
   }
 
   function onFocus(event: Event): void {
-    if (event.target === away?.field) event.stopImmediatePropagation();
-    // The app has moved the focus meanwhile, as for a question, which browsers don't tell.
-    else if (away && document.activeElement !== away.field) tell('change', 'blur', 'focusout');
+    if (event.target === away?.field) {
+      event.stopImmediatePropagation();
+      away.field.dispatchEvent(new Event(comeBack));
+    } else if (away && document.activeElement !== away.field) {
+      // The app has moved the focus meanwhile, as for a question, which browsers don't tell.
+      tell('change', 'blur', 'focusout');
+    }
   }
 
   /** Enter ends a visit, too, but the browser has told this change already. */
