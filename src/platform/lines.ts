@@ -1,3 +1,6 @@
+/** As if it were typed: the field tells of it, and the user can take it back. */
+const insert = (text: string): void => void document.execCommand('insertText', false, text);
+
 /** Between a number that stands there and one that comes beside it. */
 const joint = (neighbour: string): string => (/[^\s,，]/.test(neighbour) ? ',' : '');
 
@@ -13,8 +16,21 @@ export function partLines(event: Event, { single = false } = {}): void {
   event.preventDefault();
   const { value, selectionStart, selectionEnd } = target as HTMLInputElement;
   const numbers = lines.split(/\s*[\r\n]\s*/);
-  const first = numbers.find((line) => /\d/.test(line)) ?? numbers[0];
+  const first = numbers.find((line) => /\d/.test(line)) ?? numbers[0]!;
   const text = single ? first : joint(value.charAt(selectionStart! - 1)) + numbers.join() + joint(value.charAt(selectionEnd!));
-  // As if it were typed: the field tells of it, and the user can take it back.
-  document.execCommand('insertText', false, text);
+  insert(text);
+}
+
+/**
+ * For the `beforeinput` of a password field: a copied password is whole, and behind dots nobody would see it joined to
+ * what stood there. It comes in one piece, with a `paste` or without.
+ */
+export function replaceByCopied(event: InputEvent): void {
+  const { data, target } = event;
+  const field = target as HTMLInputElement;
+  const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  if (!event.cancelable || !data || data.length === 1 || isReplaced) return;
+  event.preventDefault();
+  field.select();
+  insert(data);
 }

@@ -1,6 +1,6 @@
 import { h, reactive, ref } from 'vue';
 import { expect, test } from 'vitest';
-import { page, userEvent, type Locator } from 'vitest/browser';
+import { cdp, page, userEvent, type Locator } from 'vitest/browser';
 import { tap } from '../../../test/finger';
 import { openPhone, tinyPage } from '../../../test/phone';
 import FormRows from './FormRows.vue';
@@ -77,4 +77,20 @@ test('the menu of the right button is for what is selected', async () => {
   await field.click({ button: 'right' });
   await userEvent.keyboard('13');
   await expect.element(field).toHaveValue('13');
+});
+
+test.each<[string, (copied: string) => Promise<unknown>]>([
+  ['the clipboard', async (copied) => {
+    await navigator.clipboard.writeText(copied);
+    await userEvent.keyboard('{Control>}v{/Control}');
+  }],
+  ["a phone's keyboard", (text) => cdp().send('Input.insertText', { text })],
+])('a password that comes from %s replaces the half of one', async (_, paste) => {
+  openPhone([tinyPage('/form', () => () => h(TextField, { label: '密码', kind: 'password' }))]);
+  const field = page.getByLabelText('密码');
+  await field.click();
+  await userEvent.keyboard('Vel');
+  await field.click();
+  await paste('Velquo-2026');
+  await expect.element(field).toHaveValue('Velquo-2026');
 });

@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue';
+import { replaceByCopied } from '@/platform/lines';
 import { comeBack } from '@/platform/look-away';
 
 /**
@@ -30,6 +31,7 @@ export const vReplaced: ObjectDirective<HTMLInputElement, boolean | undefined> =
     // Enter ends a visit, too: the phone's keyboard goes, and the focus stays.
     field.addEventListener('change', begin);
     field.addEventListener(comeBack, () => (known = undefined));
+    field.addEventListener('beforeinput', (event) => field.type === 'password' && replaceByCopied(event));
     field.addEventListener('input', () => {
       known = undefined;
       if (field.type === 'password') half = field.value;
