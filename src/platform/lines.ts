@@ -30,6 +30,7 @@ export function replaceByCopied(event: InputEvent): void {
   const field = target as HTMLInputElement;
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!event.cancelable || !data || data.length === 1 || isReplaced) return;
+  // Selecting alone comes too late in Safari, which has chosen already where the text goes.
   event.preventDefault();
   field.select();
   insert(data);
