@@ -28,6 +28,7 @@ export function partLines(event: Event, { single = false } = {}): void {
 export function replaceByCopied(event: InputEvent): void {
   const { data, target } = event;
   const field = target as HTMLInputElement;
+  // Safari asks once more for what is inserted here.
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!event.cancelable || !data || data.length === 1 || isReplaced) return;
   // Selecting alone comes too late in Safari, which has chosen already where the text goes.
